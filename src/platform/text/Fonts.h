@@ -1,0 +1,43 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ravelo {
+
+class Font;
+class Texture;
+
+// The typefaces of the game, found by the family names that layouts and code use.
+//
+// Letters are drawn once for each size at which they are shown, into pictures that all texts share, so
+// texts are sharp in every window and batch with each other. Fonts outlives every text field made with it.
+class Fonts {
+ public:
+  // The folder holds the typefaces' files. One that can't be opened leaves its texts empty.
+  explicit Fonts(std::filesystem::path folder);
+  ~Fonts();
+  Fonts(const Fonts&) = delete;
+  Fonts& operator=(const Fonts&) = delete;
+
+  // The face of a family; an unknown family gets the face of the running text.
+  std::shared_ptr<Font> find(std::string_view family, bool bold);
+  bool has(std::string_view family) const;
+
+  // Makes a font of a picture and its description (text or XML form), for numbers that fly over the
+  // board. Its texts are tinted like others. Says what is wrong with the description, else "".
+  std::string addBitmapFont(std::string_view family, std::shared_ptr<const Texture> picture,
+                            std::string_view description);
+
+  // "Enter Sansman bold: Cantarell-ExtraBold.otf", one for each face, for the log.
+  std::vector<std::string> list() const;
+
+ private:
+  struct Library;
+  std::unique_ptr<Library> _library;
+};
+
+}  // namespace ravelo
