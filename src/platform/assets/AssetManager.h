@@ -1,0 +1,107 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Lifetime.h"
+#include "base/Value.h"
+
+namespace pugi {
+class xml_document;
+}
+
+namespace ravelo {
+
+class Files;
+class Renderer;
+class Texture;
+class Worker;
+
+// Finds pictures, documents and data by name, and loads the packs that hold them.
+//
+//   assets.enqueue("app:/packs/ingame.pack");
+//   assets.load([this] { start(); }, {}, [this](double ratio) { showProgress(ratio); });
+//
+// Packs are read and unpacked by the worker; callbacks come between frames. Nothing is ever unloaded.
+//
+// The pictures of the top layer need no file. They stand in the program itself:
+//
+//   #include "embedded/toplayer.h"
+//   assets.addPack(embedded::toplayer);    // at once, in this call
+class AssetManager : public Lifetime {
+ public:
+  using Textures = std::vector<std::shared_ptr<const Texture>>;
+  using Xml = std::shared_ptr<const pugi::xml_document>;
+
+  // All three outlive the manager. Loose pictures hold scaleFactor pixels for a layout unit; those of packs
+  // know their own.
+  AssetManager(Renderer& renderer, Worker& worker, Files& files, double scaleFactor = 2);
+  ~AssetManager();
+  AssetManager(const AssetManager&) = delete;
+  AssetManager& operator=(const AssetManager&) = delete;
+
+  // Look-ups. A name that nothing has gives none.
+  std::shared_ptr<const Texture> getTexture(std::string_view name) const;
+  Textures getTextures(std::string_view prefix = {}) const;  // ascending by name: the frames of a clip
+  Xml getXml(std::string_view name) const;
+  Value getObject(std::string_view name) const;
+
+  // An asset replaces the earlier one of its kind and name.
+  void addAsset(std::string_view name, std::shared_ptr<const Texture> texture);
+  void addAsset(std::string_view name, Xml document);
+  void addAsset(std::string_view name, Value object);
+  // Unpacks a small pack in this call. Says what is wrong with it, else "".
+  std::string addPack(std::string_view bytes);
+
+  // What the next load() brings: a file by its address, whose query ("?_pv=p008") is cut off; bytes that
+  // stay where they are, such as embedded ones; or another manager with a queue of its own, whose assets
+  // are then found here. Packs, PNG, JPEG, JSON and XML are told apart by their content, and everything
+  // but a pack is named after its file.
+  void enqueue(std::string_view address);
+  void enqueue(std::string_view name, std::string_view bytes);
+  void enqueue(std::string_view name, std::shared_ptr<AssetManager> nested);
+
+  using Complete = std::function<void()>;
+  using Error = std::function<void(const std::string& problem, const std::string& asset)>;
+  using Progress = std::function<void(double ratio)>;
+  // Loads what was queued. An asset that fails is reported, by the name or address that it was queued
+  // under, and the others go on: completion always comes, once, after the last of them. A load that is
+  // started while another runs joins it, and both complete together.
+  void load(Complete onComplete, Error onError = {}, Progress onProgress = {});
+  bool isLoading() const { return !_running.empty(); }
+
+ private:
+  struct Item;
+  struct Callbacks {
+    Complete complete;
+    Error error;
+    Progress progress;
+  };
+  template <class Asset>
+  using Names = std::map<std::string, Asset, std::less<>>;
+
+  void start(const std::shared_ptr<Item>& item);
+  void unpack(const std::shared_ptr<Item>& item);
+  void finish(const std::shared_ptr<Item>& item, const std::string& problem);
+  void reportProgress();
+  void takeOver(const AssetManager& nested);
+
+  Renderer& _renderer;
+  Worker& _worker;
+  Files& _files;
+  const double _scaleFactor;
+
+  Names<std::shared_ptr<const Texture>> _textures;
+  Names<Xml> _documents;
+  Names<Value> _objects;
+
+  std::vector<std::shared_ptr<Item>> _queue;
+  std::vector<std::shared_ptr<Item>> _running;  // with those that are done, until the last one is
+  std::vector<Callbacks> _callbacks;
+};
+
+}  // namespace ravelo
