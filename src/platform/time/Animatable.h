@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstddef>
+
+namespace ravelo {
+
+class FrameClock;
+
+// Anything that lives in frames: tweens, delayed calls, clips, particles, skeletons, the game's own
+// movements. It moves while it is on a FrameClock, and it is on one at a time.
+class Animatable {
+ public:
+  Animatable() = default;
+  Animatable(const Animatable&) = delete;
+  Animatable& operator=(const Animatable&) = delete;
+  virtual ~Animatable() = default;
+
+  virtual void advanceTime(double seconds) = 0;
+
+  bool isOnClock() const { return _clock != nullptr; }
+  // Takes it off its clock; nothing happens if it is on none.
+  void removeFromClock();
+
+ private:
+  friend class FrameClock;
+  FrameClock* _clock = nullptr;
+  std::size_t _place = 0;  // in the clock's list
+};
+
+}  // namespace ravelo
