@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace ravelo {
+
+// A decoded sound. One serves any number of channels at once.
+class Sound {
+ public:
+  virtual ~Sound() = default;
+  virtual double seconds() const = 0;
+};
+
+// Plays sounds on channels. A missing device is silent, never an error: sounds still take their time and
+// then end.
+class SoundPlayer {
+ public:
+  using Channel = std::uint64_t;  // 0 is none; a number is never used twice
+  using Callback = std::function<void()>;
+
+  static constexpr int ENDLESS = 2147483647;
+
+  virtual ~SoundPlayer() = default;
+
+  // Decodes a whole file (mp3, ogg, wav), none if it is no sound. Any thread may do it, and long music is
+  // better decoded by the worker.
+  virtual std::shared_ptr<Sound> decode(std::string_view bytes) = 0;
+
+  // `repeats` more times after the first, ENDLESS without end. None when all channels are busy or there is
+  // no sound. `onEnd` comes between two frames when the sound ends by itself, not after `stop`.
+  virtual Channel play(const std::shared_ptr<Sound>& sound, int repeats = 0, double volume = 1,
+                       Callback onEnd = {}) = 0;
+  virtual void stop(Channel channel) = 0;
+  virtual void setVolume(Channel channel, double volume) = 0;  // 0 to 1; at 0 the sound runs on
+  virtual bool isPlaying(Channel channel) const = 0;
+};
+
+}  // namespace ravelo
