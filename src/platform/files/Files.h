@@ -7,7 +7,8 @@
 namespace ravelo {
 
 // The folders that the device gives to the game.
-struct Files {
+class Files {
+ public:
   Folder installed;  // what came with the game, read-only; addresses write it "app:/"
   Folder storage;    // the game's own; the player never sees it
   Folder documents;  // the player's data

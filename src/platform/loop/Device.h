@@ -1,0 +1,159 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/EventDispatcher.h"
+#include "platform/files/CredentialStore.h"
+#include "platform/files/Files.h"
+#include "platform/http/HttpClient.h"
+#include "platform/input/Keyboard.h"
+#include "platform/loop/Notices.h"
+#include "platform/loop/SceneFit.h"
+#include "platform/loop/Worker.h"
+#include "platform/sound/SoundPlayer.h"
+#include "platform/time/Clock.h"
+#include "platform/time/FrameClock.h"
+#include "platform/time/NextFrame.h"
+#include "platform/time/Timers.h"
+
+namespace ravelo {
+
+class Layer;
+class Renderer;
+class Window;
+
+// What a device is made of. What is left empty is made by the device: without a window nothing is shown.
+struct DeviceParts {
+  std::unique_ptr<Clock> clock;
+  std::unique_ptr<Window> window;
+  std::unique_ptr<Renderer> renderer;
+  std::unique_ptr<SoundPlayer> sound;
+  std::unique_ptr<HttpClient> http;
+  std::unique_ptr<CredentialStore> credentials;
+  Files files;
+  std::vector<std::string> arguments;  // of the program
+};
+
+// The device that one run of the game stands on: a phone, a desktop, or nothing but a clock moved by hand.
+//
+// One turn is one frame of the game, always in this order:
+//   1. input, changes of the window, and news from the system
+//   2. timers that are due
+//   3. what HTTP, sounds and workers have finished
+//   4. next-frame calls
+//   5. the running layers: frame events of their nodes, then their frame clock
+//   6. what was thrown away is freed, then both layers are drawn
+// What a callback throws is reported once, and the turn goes on.
+class Device : public EventDispatcher, public Lifetime {
+ public:
+  // Raised in step 1.
+  static constexpr std::string_view RESIZE = "resize";          // the scene already fits the new size
+  static constexpr std::string_view ACTIVATE = "activate";      // the player is back
+  static constexpr std::string_view DEACTIVATE = "deactivate";  // the player looks at something else
+  static constexpr std::string_view INVOKE = "invoke";    // data: list of arguments; also once at the start
+  static constexpr std::string_view EXITING = "exiting";  // data: ExitNotice; a listener can prevent it
+  // Raised between two frames, once the game layer has its root.
+  static constexpr std::string_view GAME_LAYER_READY = "gameLayerReady";
+
+  static constexpr int FRAMES_PER_SECOND = 30;
+
+  // Window, graphics, sound and network of the real device. Throws std::runtime_error without a display.
+  static std::unique_ptr<Device> open(const std::string& gameName, std::vector<std::string> arguments = {});
+  // Nothing but files below that folder. The clock is a HandClock that each turn moves by one frame.
+  static std::unique_ptr<Device> headless(const std::filesystem::path& folder);
+  explicit Device(DeviceParts parts);
+  ~Device();
+
+  // Clocks and calls.
+  const Clock& clock() const { return *_clock; }
+  Timers& timers() { return _timers; }
+  NextFrame& nextFrame() { return _nextFrame; }
+  Notices& notices() { return _notices; }
+  Worker& worker() { return _worker; }
+
+  // Services.
+  SoundPlayer& sound() { return *_sound; }
+  HttpClient& http() { return *_http; }
+  Files& files() { return _files; }
+  CredentialStore& credentials() { return *_credentials; }
+  Keyboard& keyboard() { return _keyboard; }
+
+  // The picture. The top layer is there from the start, counts in pixels of the window and lies above the
+  // game layer, which start-up creates and which counts in units of the scene.
+  Renderer& renderer() { return *_renderer; }
+  Window* window() { return _window.get(); }  // none without a display
+  int width() const { return _width; }        // in pixels; 0 until the system has told
+  int height() const { return _height; }
+  Layer& topLayer() { return *_topLayer; }
+  Layer* gameLayer() { return _gameLayer.get(); }  // none before createGameLayer
+  // It does not run yet: whoever hears GAME_LAYER_READY starts it.
+  Layer& createGameLayer();
+  // A layer that does not run keeps its last picture; nothing moves on it and nothing can be touched.
+  bool isGameLayerRunning() const { return _isGameLayerRunning; }
+  void setGameLayerRunning(bool running) { _isGameLayerRunning = running; }
+  const SceneFit& sceneFit() const { return _sceneFit; }
+  void setSceneLimits(const SceneLimits& limits);
+
+  // The run.
+  bool isActive() const { return _isActive; }
+  void callWhenActive(std::function<void()> callback);  // at the next turn while the player is here
+  // Raises EXITING; the run ends after this turn unless a listener prevents it.
+  void exit();
+  bool isOver() const { return _isOver; }
+  void turn();
+  // Turns at the fixed rate until the run is over.
+  void run();
+
+  // Gets what escaped from callbacks. Without it, it goes to the standard error stream.
+  void setUncaughtHandler(std::function<void(std::exception_ptr)> handler);
+
+  // From the system, or from a test.
+  void resize(int width, int height);
+  void setActive(bool active);
+  void invoke(const std::vector<std::string>& arguments);
+
+ private:
+  void pollSystem();
+  void advanceLayers(double seconds);
+  void draw();
+  double measureFrame();
+  void report(std::exception_ptr error);
+
+  std::unique_ptr<Clock> _clock;
+  Guard _guard;
+  Timers _timers;
+  NextFrame _nextFrame;
+  Notices _notices;
+  Keyboard _keyboard;
+  Files _files;
+
+  std::unique_ptr<Window> _window;
+  std::unique_ptr<Renderer> _renderer;
+  std::unique_ptr<Layer> _topLayer, _gameLayer;
+  std::unique_ptr<SoundPlayer> _sound;
+  std::unique_ptr<HttpClient> _http;
+  std::unique_ptr<CredentialStore> _credentials;
+  Worker _worker;
+
+  std::function<void(std::exception_ptr)> _onUncaught;
+  std::vector<std::string> _arguments;
+  std::vector<std::function<void()>> _whenActive;
+  SceneLimits _sceneLimits;
+  SceneFit _sceneFit;
+  int _width = 0, _height = 0;
+  bool _isGameLayerRunning = false;
+  bool _isActive = true;
+  bool _isOver = false;
+  std::int64_t _lastFrame = 0;
+};
+
+// Data of Device::EXITING.
+struct ExitNotice {
+  bool isPrevented = false;
+};
+
+}  // namespace ravelo
