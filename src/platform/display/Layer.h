@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/display/Stage.h"
+#include "platform/geometry/Matrix.h"
+#include "platform/geometry/Rectangle.h"
+
+namespace ravelo {
+
+// One of the two display trees of the game, with its place in the window.
+//
+// The game layer holds the scene; the top layer, drawn above it, the preloader, message boxes and admin
+// panels. A stopped layer keeps its last picture: no per-frame events, no clock, no touches.
+class Layer {
+ public:
+  // The clock belongs to the main loop, which advances it after enterFrame().
+  explicit Layer(FrameClock& clock);
+  ~Layer();
+  Layer(const Layer&) = delete;
+  Layer& operator=(const Layer&) = delete;
+
+  Stage& stage() const { return *_stage; }
+  FrameClock& clock() const { return _clock; }
+
+  bool isRunning() const { return _running; }
+  void start() { _running = true; }
+  void stop() { _running = false; }
+
+  // Shows a stage of this logical size in a part of the window, given in window pixels. Nothing of the layer
+  // shows outside it.
+  void fit(const Rectangle& viewport, double logicalWidth, double logicalHeight);
+  const Rectangle& viewport() const { return _viewport; }
+  Point toStage(Point windowPixel) const { return _toWindow.inverse() * windowPixel; }
+  Point toWindow(Point stagePoint) const { return _toWindow * stagePoint; }
+
+  // The steps of a turn, in this order. The caller leaves out the first for a stopped layer.
+  void enterFrame(double seconds);
+  void freeRemoved();
+  void draw(Renderer& renderer);
+
+ private:
+  FrameClock& _clock;
+  std::shared_ptr<Stage> _stage;
+  Rectangle _viewport;
+  Matrix _toWindow;
+  bool _running = true;
+};
+
+}  // namespace ravelo

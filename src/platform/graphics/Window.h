@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/geometry/Point.h"
+
+struct SDL_Window;
+
+namespace ravelo {
+
+class Renderer;
+
+// The game's window, or the whole screen of a phone, with the renderer that draws into it.
+//
+// With SDL_VIDEODRIVER=offscreen it works without any display: frames are drawn all the same and can be read
+// back.
+class Window {
+ public:
+  struct Options {
+    std::string title = "Ravelo";
+    int width = 1280;
+    int height = 720;
+    bool isHidden = false;
+  };
+
+  // Null if there is no display or no usable graphics driver; the reason is written to `error`.
+  static std::unique_ptr<Window> open(const Options& options, std::string* error = nullptr);
+  ~Window();
+  Window(const Window&) = delete;
+  Window& operator=(const Window&) = delete;
+
+  Renderer& renderer() const { return *_renderer; }
+
+  // In pixels; on dense screens more than the system's own units.
+  int width() const;
+  int height() const;
+  // From the units in which the system reports the mouse.
+  Point toPixels(Point systemPoint) const;
+  void resize(int width, int height);  // in system units
+
+  // Begins a frame of the window's present size. Between the two calls the layers draw.
+  void beginFrame();
+  // Ends it and shows it.
+  void endFrame();
+
+  SDL_Window* handle() const { return _window; }
+
+ private:
+  Window() = default;
+
+  SDL_Window* _window = nullptr;
+  void* _context = nullptr;
+  std::unique_ptr<Renderer> _renderer;
+  bool _hasVideo = false;
+};
+
+}  // namespace ravelo
