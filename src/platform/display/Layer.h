@@ -5,6 +5,7 @@
 #include "platform/display/Stage.h"
 #include "platform/geometry/Matrix.h"
 #include "platform/geometry/Rectangle.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -14,14 +15,14 @@ namespace ravelo {
 // panels. A stopped layer keeps its last picture: no per-frame events, no clock, no touches.
 class Layer {
  public:
-  // The clock belongs to the main loop, which advances it after enterFrame().
-  explicit Layer(FrameClock& clock);
+  Layer();
   ~Layer();
   Layer(const Layer&) = delete;
   Layer& operator=(const Layer&) = delete;
 
   Stage& stage() const { return *_stage; }
-  FrameClock& clock() const { return _clock; }
+  // Tweens, delayed calls, clips and particles of this layer. The main loop advances it after enterFrame().
+  FrameClock& clock() { return _clock; }
 
   bool isRunning() const { return _running; }
   void start() { _running = true; }
@@ -40,7 +41,7 @@ class Layer {
   void draw(Renderer& renderer);
 
  private:
-  FrameClock& _clock;
+  FrameClock _clock;
   std::shared_ptr<Stage> _stage;
   Rectangle _viewport;
   Matrix _toWindow;
