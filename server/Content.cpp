@@ -1,0 +1,78 @@
+#include "server/Content.h"
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+#include "base/Json.h"
+
+namespace ravelo {
+namespace {
+
+// English first: the first token's languages are the languages of the game.
+constexpr std::array<std::string_view, 7> LANGUAGES{"en", "ru", "es", "fr", "pt", "de", "it"};
+
+Value readLevels(const std::filesystem::path& folder) {
+  std::map<int, std::filesystem::path> files;
+  if (std::filesystem::is_directory(folder)) {
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+      const int number = Value(entry.path().stem().string()).leadingInt();
+      if (entry.path().extension() == ".json" && number > 0) files[number] = entry.path();
+    }
+  }
+  Value levels = Value::map();
+  for (const auto& [number, file] : files) {
+    const Value level = Content::readJson(file);
+    levels.set(std::to_string(number),
+               level.has("settings") ? level : Value::map({{"version", "000"}, {"settings", level}}));
+  }
+  return levels;
+}
+
+// The map under the key, made if need be.
+Value child(Value& parent, std::string_view key) {
+  if (!parent.has(key)) parent.set(key, Value::map());
+  return parent[key];
+}
+
+}  // namespace
+
+Value Content::readJson(const std::filesystem::path& file) {
+  std::ifstream stream(file, std::ios::binary);
+  if (!stream) throw std::runtime_error("cannot read " + file.string());
+  const std::string text{std::istreambuf_iterator<char>(stream), {}};
+  Json::Error error;
+  Value value = Json::parse(text, &error);
+  if (value.isMissing()) throw std::runtime_error(file.string() + ": " + error.toText());
+  return value;
+}
+
+Content Content::read(const std::filesystem::path& folder) {
+  Content content;
+  content.gameConfig = readJson(folder / "data/game_config.json");
+  content.gameData = readJson(folder / "data/game_data.json");
+  content.gameData.set("levels", readLevels(folder / "levels"));
+  content.products = readJson(folder / "data/products.json");
+
+  content.tokens = Value::map();
+  content.viralTokens = Value::map();
+  for (const auto language : LANGUAGES) {
+    const Value texts = readJson(folder / "texts" / (std::string(language) + ".json"));
+    for (const auto& [token, text] : texts["tokens"].entries()) {
+      child(content.tokens, token).set(language, text);
+    }
+    for (const auto& [name, text] : texts["viral"].entries()) {  // "gift_life.title"
+      const auto dot = name.find('.');
+      Value post = child(content.viralTokens, name.substr(0, dot));
+      child(post, name.substr(dot + 1)).set(language, text);
+    }
+  }
+  return content;
+}
+
+}  // namespace ravelo

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <filesystem>
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+// What people wrote in content/, put together as the game reads it. The packer builds it into the game and
+// the server sends it.
+struct Content {
+  Value gameConfig;   // setting -> value
+  Value gameData;     // section -> table; "levels" comes from the files of content/levels
+  Value tokens;       // TOKEN -> language -> text
+  Value viralTokens;  // post -> field -> language -> text
+  Value products;     // product id -> product
+
+  // Throws std::runtime_error naming the file that is missing or no JSON. No levels at all are fine.
+  static Content read(const std::filesystem::path& folder);
+  // One JSON file, for tables that stand alone.
+  static Value readJson(const std::filesystem::path& file);
+};
+
+}  // namespace ravelo
