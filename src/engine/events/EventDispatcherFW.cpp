@@ -24,6 +24,8 @@ void EventDispatcherFW::dispatchEvent(const Event& event) {
   Run::get<EventDispatcherFW>()._listeners.dispatchEvent(event);
 }
 
-bool EventDispatcherFW::isEvent(const Value& value) { return value.native<Event>() != nullptr; }
+bool EventDispatcherFW::isEvent(const Value& value) {
+  return value.native<Event>() != nullptr;
+}
 
 }  // namespace ravelo

@@ -33,7 +33,8 @@ void Debug::tracer(std::string line) {
   if (self._output) self._output(line);
   self._size += line.size();
   self._lines.push_back(std::move(line));
-  for (; self._size > MAXIMAL_SIZE; self._lines.pop_front()) self._size -= self._lines.front().size();
+  for (; self._size > MAXIMAL_SIZE; self._lines.pop_front())
+    self._size -= self._lines.front().size();
 }
 
 std::string Debug::getAllLog(std::string_view separator) {
@@ -56,7 +57,11 @@ void Debug::appendSuperLog(const Value& value) {
   Run::get<Debug>()._superLog += Secrets::blank(text) + "\n";
 }
 
-std::string Debug::getSuperLog() { return Run::get<Debug>()._superLog; }
-void Debug::clearSuperLog() { Run::get<Debug>()._superLog.clear(); }
+std::string Debug::getSuperLog() {
+  return Run::get<Debug>()._superLog;
+}
+void Debug::clearSuperLog() {
+  Run::get<Debug>()._superLog.clear();
+}
 
 }  // namespace ravelo

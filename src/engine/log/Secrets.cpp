@@ -39,7 +39,9 @@ std::size_t findValue(std::string_view text, std::size_t place) {
 
 }  // namespace
 
-bool isSecret(std::string_view name) { return isOneOf(KEYS, name); }
+bool isSecret(std::string_view name) {
+  return isOneOf(KEYS, name);
+}
 
 std::string blank(std::string_view text) {
   std::string result;
@@ -50,7 +52,8 @@ std::string blank(std::string_view text) {
       continue;
     }
     const auto start = place;
-    while (place < text.size() && isNameLetter(text[place])) ++place;
+    while (place < text.size() && isNameLetter(text[place]))
+      ++place;
     const auto name = text.substr(start, place - start);
     const bool isKey = isOneOf(KEYS, name);
     if (!isKey && !isOneOf(IDS, name)) continue;

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <exception>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/EventDispatcher.h"
+#include "base/Lifetime.h"
+#include "base/Value.h"
+
+namespace ravelo {
+
+class AssetManager;
+class Fonts;
+class Layer;
+class Stage;
+
+// The root of the game: the bus, the picture, and what else is there for the whole run.
+class Framework : public Lifetime {
+ public:
+  Framework();
+  ~Framework();
+
+  // The bus. FwEventType and ApplicationEventType name its events.
+  static void addEventListener(std::string_view type, const Listener& listener);
+  static void removeEventListener(std::string_view type, const Listener& listener);
+  static bool hasEventListener(std::string_view type);
+  static void dispatchEventWith(std::string_view type, const Value& data = nullptr);
+
+  // Takes the start parameters over, creates the game layer and fits the scene to the window. On the frame
+  // after, FwEventType::FRAMEWORK_INITIALIZED tells that screens can be built. Once a run.
+  static void initialize();
+
+  // The picture. The native stage lies above the game, counts in window pixels and is always there; the
+  // game's layer and its stage come with initialize().
+  static Stage& stage();
+  static Layer* fStarling();
+  static Stage* stageStarling();
+  static bool stageIsHorizontal();
+  // Fits the scene to the window again: after a change of the design size.
+  static void calculateOffsetsAndScaleFactor();
+
+  // Pictures, documents and typefaces. What the loading screen and the first boxes need is there at once.
+  static AssetManager& assetManager();
+  static Fonts& fonts();
+
+  // Start-up.
+  static void setLoadingProgress(int percent);
+  static void removePreloader();
+  static bool& applicationIsReady();
+  static bool& userRegistered();  // whether the server knows this device's player
+
+  // Set while a press belongs to the native stage. Such a press never reaches the game layer, so it stays
+  // false; buttons may ask all the same.
+  static bool& displayListClicked();
+
+  // The runtime's version: four numbers, as texts in a list.
+  static Value getRunningFlashVersion();
+
+  // Gets every error that no one has caught. The run goes on.
+  static void uncaughtErrorHandler(std::exception_ptr error);
+
+ private:
+  void onGameLayerReady();
+  void onResize(const Event& event);
+
+  std::unique_ptr<Fonts> _fonts;
+  std::unique_ptr<AssetManager> _assetManager;
+  bool _isInitialized = false, _applicationIsReady = false, _userRegistered = true,
+       _displayListClicked = false;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/EventDispatcher.h"
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+class Button;
+class Container;
+class Quad;
+
+// A box on the top layer with a title, a message and one or two buttons. It needs no asset pack, so the
+// player can always be told something, and lies above everything else.
+//
+// Mouse and fingers press its buttons; so do Enter and Space (the marked button; Tab and the arrows move the
+// mark) and Escape (the one that declines). While boxes are open, the topmost has the keyboard to itself.
+class MessageBox : public Lifetime {
+ public:
+  struct Choice {
+    std::string text;
+    std::function<void()> action = {};
+  };
+  struct Content {
+    std::string title, message;
+    Choice yes = {};
+    Choice no = {};              // without a text there is one button
+    bool inverseColors = false;  // a blue yes and a green no
+    bool isModal = false;        // darkens what lies beneath and keeps touches from it
+    bool staysOpen = false;      // the buttons act but don't close it
+  };
+
+  MessageBox();
+  ~MessageBox();
+
+  // Shows the box on top of all others. One that is open takes the new content.
+  void show(Content content);
+  void close();
+  bool isOpen() const { return _box != nullptr; }
+
+ private:
+  void build();
+  void fit();
+  void answer(bool yes);
+  void onKey(const Event& event);
+  void mark(bool yes);
+
+  Content _content;
+  std::shared_ptr<Quad> _shade;
+  std::shared_ptr<Container> _box;
+  std::shared_ptr<Button> _yes, _no;
+  bool _isYesMarked = true;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+class Container;
+class Node;
+class TextField;
+
+// The loading screen: a picture over the whole window and how much of the start is done. It needs nothing
+// that has to be loaded, and stays until the first screen of the game is there.
+class MobilePreloader : public Lifetime {
+ public:
+  static void show();
+  static void setProgress(int percent);  // more than 100 shows as 100
+  static void removePreloader();
+
+  // The indicator with its number. The callback runs at once.
+  static void showProgressMc(const std::function<void()>& callback = {});
+  static void hideProgressMc();
+  // Darkens the picture behind something that stands on it.
+  static void addShadow();
+  static void removeShadow();
+
+  // A line for the player in place of the number.
+  static void setMessage(std::string_view text);
+
+ private:
+  void build();
+  void fit();
+
+  std::shared_ptr<Container> _preloader;
+  std::shared_ptr<Node> _indicator, _bar;
+  std::shared_ptr<TextField> _text;
+  double _barWidth = 0;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,60 @@
+# What "run" and "test" share. They source this from the project's folder.
+
+say() { printf '%s\n' "$*" >&2; }
+fail() {
+  say "$*"
+  exit 1
+}
+
+# install_packages [SECTION]: installs what tools/packages.txt names and this machine lacks.
+install_packages() {
+  command -v dpkg-query >/dev/null || return 0 # no Debian: CMake will say what it misses
+  local wanted installed missing as_root=() log=build/packages.log
+  wanted=$(awk -v section="$1" '/^\[/ { current = substr($0, 2, length - 2); next }
+                                /^[^#]/ && current == section' tools/packages.txt)
+  # shellcheck disable=SC2086
+  installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $wanted 2>/dev/null | sed -n 's/^installed //p')
+  missing=$(grep -vxF "$installed" <<<"$wanted" | tr '\n' ' ')
+  [ -n "$missing" ] || return 0
+
+  if [ "$(id -u)" != 0 ]; then
+    command -v sudo >/dev/null || fail "Packages are missing. As root, run: apt-get install $missing"
+    as_root=(sudo)
+  fi
+  say "Installing packages${as_root[0]:+ with sudo}: $missing"
+  mkdir -p build
+  # shellcheck disable=SC2086
+  { "${as_root[@]}" apt-get -q update &&
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+      apt-get -qy install --no-install-recommends $missing </dev/null; } >"$log" 2>&1 ||
+    fail "The packages could not be installed: $(first_error "$log" '^E: ')"
+}
+
+# build PRESET TARGET...: builds what changed; a terminal shows how far it is.
+build() {
+  local preset=$1 folder=build/$1 log=build/$1.log
+  shift
+  mkdir -p build
+  if ! grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" || [ ! -f "$folder/build.ninja" ]; then
+    say "Building ($preset); the first time takes a few minutes."
+    cmake --fresh --preset "$preset" >"$log" 2>&1 || fail "The build can't start: $(first_error "$log" 'Error')"
+  fi
+  (
+    set -o pipefail
+    cmake --build "$folder" --target "$@" 2>&1 | tee "$log" | show_progress
+  ) || fail "The build failed: $(first_error "$log" 'error:|Error|undefined reference|FAILED')"
+}
+
+show_progress() {
+  if [ -t 2 ]; then
+    sed -un 's/^\(\[[0-9]*\/[0-9]*\]\).*/\r\1/p' | tr -d '\n' >&2
+    printf '\r\033[K' >&2
+  else
+    cat >/dev/null
+  fi
+}
+
+# first_error LOG PATTERN: the line that tells most, and where the rest stands.
+first_error() {
+  printf '%s (more in %s)' "$(grep -m1 -E "$2" "$1" || tail -n1 "$1")" "$1"
+}
