@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/Lifetime.h"
 #include "base/Value.h"
@@ -13,17 +13,28 @@ namespace ravelo {
 // What reaches a listener: the event's name and the raiser's payload, shared and never copied.
 class Event {
  public:
-  Event(std::string_view eventType, Value payload = {}) : type(eventType), data(std::move(payload)) {}
+  Event(std::string_view eventType, Value payload = {})
+      : data(std::move(payload)), _ownType(eventType), type(_ownType) {}
+  Event(const Event& other) : Event(other.type, other.data) {}
+  Event& operator=(const Event&) = delete;
 
   // Listeners after this one hear nothing of the running dispatch.
   void stopImmediatePropagation() const { _stopped = true; }
   bool isStopped() const { return _stopped; }
 
-  const std::string type;
   const Value data;
 
  private:
+  friend class EventDispatcher;
+  struct Borrowed {};
+  // Dispatchers know the name for as long as the dispatch runs; a copy of the event takes its own.
+  Event(Borrowed, std::string_view eventType, const Value& payload) : data(payload), type(eventType) {}
+
+  const std::string _ownType;
   mutable bool _stopped = false;
+
+ public:
+  const std::string_view type;
 };
 
 // Lets objects tell others by name that something happened.
@@ -45,7 +56,8 @@ class EventDispatcher {
   void removeEventListeners();
   bool hasEventListener(std::string_view type) const;
 
-  // Costs nothing without a listener, and nothing of it is remembered.
+  // Costs nothing without a listener, and nothing of it is remembered. What a listener throws ends the
+  // dispatch and reaches the caller.
   void dispatchEventWith(std::string_view type, const Value& data = {});
   void dispatchEvent(const Event& event);
 

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstring>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+// One fixed notification of one sender, for objects that need no bus.
+//
+//   Signal<WheelController> updateSignal{*this};
+//   controller.updateSignal.addListener(*this, &WheelDialog::onUpdate);    // void onUpdate(WheelController&)
+template <class Sender>
+class Signal {
+ public:
+  explicit Signal(Sender& target) : _target(target) {}
+  Signal(const Signal&) = delete;
+  Signal& operator=(const Signal&) = delete;
+
+  // Added twice, it is called twice. It falls silent with its owner.
+  template <class Owner, class Base>
+  void addListener(Owner& owner, void (Base::*method)(Sender&)) {
+    if (method) _liseners.push_back(bind(owner, method));
+  }
+  template <class Owner, class Base>
+  void removeListener(Owner& owner, void (Base::*method)(Sender&)) {
+    const auto found = std::find(_liseners.begin(), _liseners.end(), bind(owner, method));
+    if (found != _liseners.end()) _liseners.erase(found);
+  }
+  void removeLiseners() { _liseners.clear(); }
+
+  // Calls those who listen at this moment, in the order in which they came. A listener removed meanwhile
+  // is still called unless its owner is gone.
+  void brodcaste() {
+    const auto liseners = _liseners;
+    for (const Lisener& lisener : liseners)
+      if (!lisener.life.expired()) lisener.call(_target);
+  }
+
+ private:
+  struct Lisener {
+    std::weak_ptr<const void> life;
+    std::byte method[2 * sizeof(void*)] = {};
+    std::function<void(Sender&)> call;
+
+    bool operator==(const Lisener& other) const {
+      return !life.owner_before(other.life) && !other.life.owner_before(life) &&
+             std::memcmp(method, other.method, sizeof method) == 0;
+    }
+  };
+
+  template <class Owner, class Base>
+  static Lisener bind(Owner& owner, void (Base::*method)(Sender&)) {
+    Lisener made;
+    made.life = owner.life();
+    static_assert(sizeof method <= sizeof made.method);
+    std::memcpy(made.method, &method, sizeof method);
+    made.call = [&owner, method](Sender& sender) { (owner.*method)(sender); };
+    return made;
+  }
+
+  Sender& _target;
+  std::vector<Lisener> _liseners;
+};
+
+}  // namespace ravelo
