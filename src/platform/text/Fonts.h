@@ -6,9 +6,14 @@
 #include <string_view>
 #include <vector>
 
+namespace pugi {
+class xml_document;
+}
+
 namespace ravelo {
 
 class Font;
+class Renderer;
 class Texture;
 
 // The typefaces of the game, found by the family names that layouts and code use.
@@ -18,7 +23,7 @@ class Texture;
 class Fonts {
  public:
   // The folder holds the typefaces' files. One that can't be opened leaves its texts empty.
-  explicit Fonts(std::filesystem::path folder);
+  Fonts(Renderer& renderer, const std::filesystem::path& folder);
   ~Fonts();
   Fonts(const Fonts&) = delete;
   Fonts& operator=(const Fonts&) = delete;
@@ -27,10 +32,10 @@ class Fonts {
   std::shared_ptr<Font> find(std::string_view family, bool bold);
   bool has(std::string_view family) const;
 
-  // Makes a font of a picture and its description (text or XML form), for numbers that fly over the
+  // Makes a font of a picture and its description (BitmapFont.h shows one), for numbers that fly over the
   // board. Its texts are tinted like others. Says what is wrong with the description, else "".
-  std::string addBitmapFont(std::string_view family, std::shared_ptr<const Texture> picture,
-                            std::string_view description);
+  std::string addBitmapFont(std::string_view family, const Texture& picture,
+                            const pugi::xml_document& description);
 
   // "Enter Sansman bold: Cantarell-ExtraBold.otf", one for each face, for the log.
   std::vector<std::string> list() const;

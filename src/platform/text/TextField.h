@@ -6,11 +6,12 @@
 #include <string_view>
 
 #include "platform/display/Node.h"
-#include "platform/geometry/Rectangle.h"
 #include "platform/text/TextFormat.h"
+#include "platform/text/TextLayout.h"
 
 namespace ravelo {
 
+class Font;
 class Fonts;
 
 // A text in a box.
@@ -33,7 +34,7 @@ class TextField : public Node {
   void setFormat(const TextFormat& format);
   void setFont(std::string_view family);
   void setFontSize(double size);
-  void setColor(std::uint32_t color);
+  void setColor(Color color);
   void setBold(bool bold);
 
   // Shrinks a text that is too big for its box.
@@ -45,26 +46,34 @@ class TextField : public Node {
   AutoSize autoSize() const { return _autoSize; }
   void setAutoSize(AutoSize sides);
 
-  // The box, in the field's own space.
+  // The box, before the field's scale. Setting width and height changes it too, never the scale.
   void setBox(double width, double height);
-  double boxWidth() const;
-  double boxHeight() const;
+  void setWidth(double width) override;
+  void setHeight(double height) override;
   // What the text itself covers, in the field's own space.
   Rectangle textBounds() const;
 
+  Rectangle ownBounds() const override;
+  void draw(Renderer& renderer, const DrawState& state) override;
+
  private:
-  struct Layout;
-  const Layout& layout() const;  // broken into lines when first asked for after a change
-  void changed();
+  struct Brush;
+  const TextLayout& layout() const;  // set when first asked for after a change
+  void changed() { _layoutIsOld = true; }
+  void drawLetters(Renderer& renderer, const Brush& brush);
 
   Fonts& _fonts;
+  std::shared_ptr<Font> _font;
   std::string _text;
   TextFormat _format;
   double _width, _height;
+  AutoSize _autoSize = AutoSize::NONE;
   bool _autoScale = false;
   bool _wordWrap = true;
-  AutoSize _autoSize = AutoSize::NONE;
-  mutable std::unique_ptr<Layout> _layout;
+  mutable bool _layoutIsOld = true;
+  mutable TextLayout _layout;
+  Matrix _lastMatrix;  // with which it was drawn; a text that stands still is fitted to the pixels
+  bool _wasDrawn = false;
 };
 
 }  // namespace ravelo

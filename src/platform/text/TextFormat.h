@@ -1,31 +1,30 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
+
+#include "platform/geometry/Align.h"
+#include "platform/geometry/Color.h"
 
 namespace ravelo {
 
-// How a text looks. Lengths are layout units, colours 0xRRGGBB.
+// How a text looks. Lengths are layout units.
 struct TextFormat {
-  enum class Align : std::uint8_t { LEFT, CENTER, RIGHT };
-  enum class VerticalAlign : std::uint8_t { TOP, CENTER, BOTTOM };
-
   std::string font = "Proba Pro";
   double size = 20;
-  std::uint32_t color = 0xFFFFFF;
+  Color color = WHITE;
   bool bold = false;
-  Align align = Align::CENTER;
+  HorizontalAlign align = HorizontalAlign::CENTER;
   VerticalAlign verticalAlign = VerticalAlign::CENTER;
   double lineHeight = 1;  // 1 is the distance that the typeface asks for
 
   // A rim round every letter; titles and numbers wear a dark one. 0: none.
   double outline = 0;
-  std::uint32_t outlineColor = 0x1A1550;
+  Color outlineColor = 0x1A1550;
 
   // A copy of the text beneath it, moved by x and y and softened by blur. Alpha 0: none.
   struct Shadow {
     double x = 0, y = 2, blur = 0;
-    std::uint32_t color = 0x120B30;
+    Color color = 0x120B30;
     double alpha = 0;
     bool operator==(const Shadow&) const = default;
   } shadow;

@@ -1,0 +1,89 @@
+#include "platform/text/BitmapFont.h"
+
+#include <pugixml.hpp>
+
+#include "platform/graphics/Texture.h"
+
+namespace ravelo {
+namespace {
+
+std::uint64_t pairOf(std::uint32_t first, std::uint32_t second) {
+  return std::uint64_t{first} << 32 | second;
+}
+
+// The next character of a UTF-8 text; a damaged one counts as a single byte.
+std::uint32_t nextCharacter(std::string_view text, std::size_t& at) {
+  const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+  const unsigned first = byte(at++);
+  const std::size_t more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+  if (more == 0 || at + more > text.size()) return first;
+  std::uint32_t character = first & (0x3FU >> more);
+  for (std::size_t i = 0; i < more; ++i)
+    character = character << 6 | (byte(at + i) & 0x3FU);
+  at += more;
+  return character;
+}
+
+}  // namespace
+
+std::shared_ptr<BitmapFont> BitmapFont::make(const Texture& picture, const pugi::xml_document& description,
+                                             std::string& problem) {
+  const pugi::xml_node root = description.child("font");
+  const float size = std::abs(root.child("info").attribute("size").as_float());
+  const float lineHeight = root.child("common").attribute("lineHeight").as_float();
+  const float base = root.child("common").attribute("base").as_float();
+  if (!(size > 0) || !(lineHeight > 0)) {
+    problem = "a font's description needs its size and lineHeight";
+    return nullptr;
+  }
+
+  auto font = std::make_shared<BitmapFont>();
+  font->_lineHeight = lineHeight / size;
+  font->_capitalHeight = (2 * base - lineHeight) / size;  // keeps the base line where the description has it
+
+  const TextureSource& source = picture.source();
+  const auto width = static_cast<float>(source.width());
+  const auto height = static_cast<float>(source.height());
+  const auto cutLeft = static_cast<float>(picture.ink().x * picture.scaleFactor());
+  const auto cutTop = static_cast<float>(picture.ink().y * picture.scaleFactor());
+  for (const pugi::xml_node node : root.child("chars").children("char")) {
+    const auto number = [&](const char* name) { return node.attribute(name).as_float(); };
+    GlyphPicture glyph{};
+    glyph.size = size;
+    glyph.x = number("xoffset");
+    glyph.y = number("yoffset") - base;
+    glyph.width = number("width");
+    glyph.height = number("height");
+    if (glyph.width > 0 && glyph.height > 0) glyph.source = picture.sharedSource();
+    glyph.u0 = picture.left() + (number("x") - cutLeft) / width;
+    glyph.v0 = picture.top() + (number("y") - cutTop) / height;
+    glyph.u1 = glyph.u0 + glyph.width / width;
+    glyph.v1 = glyph.v0 + glyph.height / height;
+    font->_characters[node.attribute("id").as_uint()] = {glyph, number("xadvance") / size};
+  }
+  for (const pugi::xml_node node : root.child("kernings").children("kerning"))
+    font->_kernings[pairOf(node.attribute("first").as_uint(), node.attribute("second").as_uint())] =
+        node.attribute("amount").as_float() / size;
+  if (font->_characters.empty()) problem = "a font's description lists no letters";
+  return font->_characters.empty() ? nullptr : font;
+}
+
+void BitmapFont::shape(std::string_view text, std::vector<Letter>& letters) {
+  std::uint32_t before = 0;
+  for (std::size_t at = 0; at < text.size();) {
+    const auto start = static_cast<std::uint32_t>(at);
+    const std::uint32_t character = nextCharacter(text, at);
+    const auto found = _characters.find(character);
+    if (found == _characters.end()) continue;
+    const auto kerning = _kernings.find(pairOf(before, character));
+    if (kerning != _kernings.end()) letters.back().advance += kerning->second;
+    letters.push_back({character, start, 0, 0, found->second.advance});
+    before = character;
+  }
+}
+
+const GlyphPicture& BitmapFont::picture(std::uint32_t glyph, const GlyphStyle&) {
+  return _characters.at(glyph).picture;
+}
+
+}  // namespace ravelo

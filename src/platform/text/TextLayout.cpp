@@ -1,0 +1,143 @@
+#include "platform/text/TextLayout.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace ravelo {
+namespace {
+
+enum Kind : std::uint8_t { INK, BLANK, HYPHEN, LINE_END };
+
+constexpr double ANY = std::numeric_limits<double>::infinity();
+constexpr double SMALLEST = 4;  // a text shrinks no further: nobody could read it
+constexpr double BIGGEST = 1000;
+constexpr double ROUNDING = 1e-6;
+
+Kind kindOf(char character) {
+  if (character == ' ' || character == '\t') return BLANK;
+  return character == '-' ? HYPHEN : INK;
+}
+
+}  // namespace
+
+void TextLayout::set(Font& font, std::string_view text, const TextFormat& format, const Box& box) {
+  shapeAll(font, text);
+
+  const double lineHeight = font.lineHeight() * format.lineHeight;
+  const bool wrap = box.wrap && !box.growsWide;
+  const double roomWide = box.growsWide ? ANY : std::max(box.width, 0.0);
+  const double roomHigh = box.growsHigh ? ANY : std::max(box.height, 0.0);
+  const auto fits = [&](double size) {
+    const bool whole = breakLines(wrap ? roomWide / size : ANY);
+    return whole && _widest * size <= roomWide + ROUNDING &&
+           static_cast<double>(_lines.size()) * lineHeight * size <= roomHigh + ROUNDING;
+  };
+
+  _size = std::clamp(format.size, 0.01, BIGGEST);
+  if (!fits(_size) && box.shrink && _size > SMALLEST) {
+    double fitting = SMALLEST;
+    double tooBig = _size;
+    while (tooBig - fitting > 0.05) {
+      const double middle = (fitting + tooBig) / 2;
+      (fits(middle) ? fitting : tooBig) = middle;
+    }
+    _size = fitting;
+    fits(_size);
+  }
+
+  _width = _widest * _size;
+  _height = static_cast<double>(_lines.size()) * lineHeight * _size;
+  _boxWidth = box.growsWide ? _width : box.width;
+  _boxHeight = box.growsHigh ? _height : box.height;
+
+  const auto aligned = [](double room, int position) { return room * position / 2; };
+  _left = aligned(_boxWidth - _width, static_cast<int>(format.align));
+  _top = aligned(_boxHeight - _height, static_cast<int>(format.verticalAlign));
+
+  _places.clear();
+  double baseline = _top + (lineHeight + font.capitalHeight()) / 2 * _size;
+  for (const Line& line : _lines) {
+    double pen = aligned(_boxWidth - line.width * _size, static_cast<int>(format.align));
+    for (std::size_t i = line.begin; i < line.end; ++i) {
+      const Letter& letter = _shaped[i];
+      if (_kinds[i] == INK || _kinds[i] == HYPHEN)
+        _places.push_back({letter.glyph, static_cast<float>(pen + letter.x * _size),
+                           static_cast<float>(baseline + letter.y * _size)});
+      pen += letter.advance * _size;
+    }
+    baseline += lineHeight * _size;
+  }
+}
+
+void TextLayout::shapeAll(Font& font, std::string_view text) {
+  _shaped.clear();
+  _kinds.clear();
+  while (true) {
+    const std::size_t end = std::min(text.find('\n'), text.size());
+    std::string_view line = text.substr(0, end);
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    font.shape(line, _shaped);
+    while (_kinds.size() < _shaped.size())
+      _kinds.push_back(kindOf(line[_shaped[_kinds.size()].start]));
+    if (end == text.size()) return;
+    _shaped.push_back({0, 0, 0, 0, 0});
+    _kinds.push_back(LINE_END);
+    text.remove_prefix(end + 1);
+  }
+}
+
+bool TextLayout::breakLines(double width) {
+  _lines.clear();
+  _widest = 0;
+  bool whole = true;
+
+  std::size_t begin = 0;
+  double pen = 0;             // from the line's begin
+  double ink = 0;             // the same without the blanks before it
+  std::size_t wordBegin = 0;  // where the line may break, and how wide it is then
+  double inkBeforeWord = 0;
+  double penAtWord = 0;
+
+  const auto endLine = [&](std::size_t end, double lineWidth, std::size_t next, double carried) {
+    _lines.push_back({begin, end, lineWidth});
+    _widest = std::max(_widest, lineWidth);
+    begin = wordBegin = next;
+    pen -= carried;
+    inkBeforeWord = penAtWord = 0;
+  };
+
+  for (std::size_t i = 0; i < _shaped.size(); ++i) {
+    if (_kinds[i] == LINE_END) {
+      endLine(i, ink, i + 1, pen);
+      ink = 0;
+      continue;
+    }
+    const double advance = _shaped[i].advance;
+    if (_kinds[i] == BLANK) {
+      pen += advance;
+      wordBegin = i + 1;
+      inkBeforeWord = ink;
+      penAtWord = pen;
+      continue;
+    }
+    while (pen + advance > width + ROUNDING && i > begin) {
+      if (wordBegin > begin) {
+        endLine(wordBegin, inkBeforeWord, wordBegin, penAtWord);
+      } else {
+        endLine(i, ink, i, pen);
+        whole = false;
+      }
+    }
+    pen += advance;
+    ink = pen;
+    if (_kinds[i] == HYPHEN) {
+      wordBegin = i + 1;
+      inkBeforeWord = ink;
+      penAtWord = pen;
+    }
+  }
+  endLine(_shaped.size(), ink, _shaped.size(), pen);
+  return whole;
+}
+
+}  // namespace ravelo
