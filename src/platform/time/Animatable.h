@@ -6,6 +6,9 @@ namespace ravelo {
 
 class FrameClock;
 
+// Seconds by which something may be early and still be due: sums of frames are rounded.
+constexpr double DUE_TOLERANCE = 1e-6;
+
 // Anything that lives in frames: tweens, delayed calls, clips, particles, skeletons, the game's own
 // movements. It moves while it is on a FrameClock, and it is on one at a time.
 class Animatable {
@@ -20,6 +23,9 @@ class Animatable {
   bool isOnClock() const { return _clock != nullptr; }
   // Takes it off its clock; nothing happens if it is on none.
   void removeFromClock();
+
+ protected:
+  FrameClock* clock() const { return _clock; }
 
  private:
   friend class FrameClock;

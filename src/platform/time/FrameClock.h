@@ -46,21 +46,22 @@ class FrameClock {
     add(made);
     return made;
   }
-  // Ends all tweens of an object without a word.
+  // Ends all tweens of an object without a word. Comes before the object's dispose() or silence(): what is
+  // gone has none.
   void removeTweens(const Lifetime& target);
   bool hasTweens(const Lifetime& target) const;
 
-  // One frame. A callback that advances its own clock changes nothing.
+  // One frame. Callbacks cannot advance their own clock.
   void advanceTime(double seconds);
   void setGuard(Guard guard) { _guard = std::move(guard); }
+  const Guard& guard() const { return _guard; }
 
  private:
   struct Entry {
-    std::shared_ptr<Animatable> object;  // none: removed, the place is closed after the frame
-    const Lifetime* tweenTarget;
+    std::shared_ptr<Animatable> object;  // none: removed, and the gap not yet closed
+    const Lifetime* tweenTarget;         // none for all but tweens
   };
 
-  void removeAt(std::size_t place);
   void closeGaps();
 
   std::vector<Entry> _entries;

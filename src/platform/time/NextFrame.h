@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "platform/time/Guard.h"
@@ -29,11 +30,10 @@ class NextFrame {
   struct Entry {
     Id id;
     bool once;
-    Callback callback;
+    std::shared_ptr<Callback> callback;
   };
 
-  std::vector<Entry> _entries;
-  std::vector<Entry> _running;  // the frame's own list while it is worked off
+  std::vector<Entry> _entries;  // in order of registration, so by id
   Id _lastId = 0;
   Guard _guard;
 };

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <vector>
 
 #include "platform/time/Clock.h"
@@ -37,14 +38,14 @@ class Timers {
     Id id;
     std::int64_t due;       // microseconds of the clock
     std::int64_t interval;  // 0: once
-    Callback callback;
+    std::shared_ptr<Callback> callback;
   };
 
   Id add(std::int64_t milliseconds, std::int64_t interval, Callback callback);
   std::size_t find(Id id) const;
 
   const Clock& _clock;
-  std::vector<Timer> _timers;  // in order of creation; there are never many
+  std::vector<Timer> _timers;  // in order of creation, so by id; there are never many
   Id _lastId = 0;
   Guard _guard;
 };

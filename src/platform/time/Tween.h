@@ -92,15 +92,17 @@ class Tween : public Animatable {
   double read(const Track& track) const;
   void write(const Track& track, double value);
   void start();
-  void complete();
+  void writeAll();
 
-  const Lifetime* _target;
-  Node* _node = nullptr;
+  const Lifetime& _target;
+  Node* const _node;
   std::weak_ptr<const void> _life, _owner;
   bool _isOwned = false, _isStarted = false, _reverse = false;
   Ease _curve;
   int _runs = 1;
-  double _duration, _elapsed = 0, _progress = 0;
+  double _duration;
+  double _elapsed = 0;  // below 0 while it is delayed
+  double _progress = 0;
   std::vector<Track> _tracks;
   std::vector<Custom> _customs;
   Callback _onStart, _onComplete;
