@@ -16,10 +16,13 @@ class xml_document;
 
 namespace ravelo {
 
+class Bitmap;
 class Files;
 class Renderer;
 class Texture;
 class Worker;
+struct AssetContent;
+struct Pack;
 
 // Finds pictures, documents and data by name, and loads the packs that hold them.
 //
@@ -39,7 +42,7 @@ class AssetManager : public Lifetime {
 
   // All three outlive the manager. Loose pictures hold scaleFactor pixels for a layout unit; those of packs
   // know their own.
-  AssetManager(Renderer& renderer, Worker& worker, Files& files, double scaleFactor = 2);
+  AssetManager(Renderer& renderer, Worker& worker, const Files& files, double scaleFactor = 2);
   ~AssetManager();
   AssetManager(const AssetManager&) = delete;
   AssetManager& operator=(const AssetManager&) = delete;
@@ -84,15 +87,22 @@ class AssetManager : public Lifetime {
   template <class Asset>
   using Names = std::map<std::string, Asset, std::less<>>;
 
-  void start(const std::shared_ptr<Item>& item);
-  void unpack(const std::shared_ptr<Item>& item);
-  void finish(const std::shared_ptr<Item>& item, const std::string& problem);
-  void reportProgress();
+  void addContent(AssetContent& content);
+  void addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels);
   void takeOver(const AssetManager& nested);
+
+  void start(const std::shared_ptr<Item>& item);
+  void startNested(const std::shared_ptr<Item>& item);
+  void startAtlases(const std::shared_ptr<Item>& item);
+  void finish(Item& item);
+  // These call the game. False: a callback has ended this manager.
+  bool report(const std::string& problem, const std::string& asset);
+  bool advance(Item& item, double ratio);
+  bool tell(const std::function<void(const Callbacks&)>& call);
 
   Renderer& _renderer;
   Worker& _worker;
-  Files& _files;
+  const Files& _files;
   const double _scaleFactor;
 
   Names<std::shared_ptr<const Texture>> _textures;

@@ -1,11 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace ravelo {
 
@@ -17,8 +15,8 @@ namespace ravelo {
 class PixelCodec {
  public:
   static std::string pack(std::span<const std::uint32_t> pixels);
-  // None unless the bytes hold exactly this number of pixels.
-  static std::optional<std::vector<std::uint32_t>> unpack(std::string_view bytes, std::size_t pixelCount);
+  // False unless the bytes hold exactly this number of pixels.
+  static bool unpack(std::string_view bytes, std::span<std::uint32_t> pixels);
 };
 
 }  // namespace ravelo

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "platform/display/Image.h"
-#include "platform/time/FrameClock.h"
+#include "platform/time/Animatable.h"
 
 namespace ravelo {
 
@@ -46,13 +46,15 @@ class Clip : public Image, public Animatable {
   void setFramesPerSecond(double framesPerSecond);
 
   void advanceTime(double seconds) override;
+  void dispose() override;  // also takes it off its clock
 
  private:
+  void goTo(int frame);
   void show(int frame);
   double length() const { return frameCount() / _framesPerSecond; }
 
   Frames _frames;
-  double _framesPerSecond;
+  double _framesPerSecond = 20;
   double _time = 0;  // since the beginning of this pass
   int _current = 0;
   int _jumps = 0;  // tells that a listener has moved the clip

@@ -8,7 +8,7 @@
 
 #include "platform/display/Node.h"
 #include "platform/graphics/Renderer.h"
-#include "platform/time/FrameClock.h"
+#include "platform/time/Animatable.h"
 
 namespace pugi {
 class xml_document;
@@ -105,7 +105,7 @@ class ParticleSystem : public Node, public Animatable {
   double emitterY() const { return _emitterY; }
   void setEmitter(double x, double y);
   // Every particle born from now on has exactly this colour, 0xRRGGBB; it fades as configured.
-  void setColor(std::uint32_t color);
+  void setColor(Color color);
 
   void start();                // for as long as configured
   void start(double seconds);  // below 0: until it is stopped
@@ -117,6 +117,7 @@ class ParticleSystem : public Node, public Animatable {
 
   void advanceTime(double seconds) override;
   void draw(Renderer& renderer, const DrawState& state) override;
+  void dispose() override;  // also takes it off its clock
 
  private:
   using Particle = ParticlePool::Particle;
@@ -126,19 +127,21 @@ class ParticleSystem : public Node, public Animatable {
         ->particles[index % ParticlePool::CHUNK_SIZE];
   }
   void emit(double seconds);
-  void init(Particle& particle);
-  void move(Particle& particle, float seconds) const;
+  void init(Particle& born, double x, double y);
+  void move(Particle& moved, float seconds) const;
 
   std::shared_ptr<ParticlePool> _pool;
   std::shared_ptr<const ParticleConfig> _config;
   std::shared_ptr<const Texture> _texture;
   ParticleConfig::Rgba _startColor, _startColorVariance, _endColor, _endColorVariance;
   double _emitterX = 0, _emitterY = 0;
+  double _lastX = 0, _lastY = 0;  // where the emitter was in the last frame
 
   std::vector<std::unique_ptr<ParticlePool::Chunk>> _chunks;
   int _count = 0;
   double _timeLeft = 0;   // of the emission
-  double _sinceLast = 0;  // seconds since the last particle was due
+  double _untilNext = 0;  // seconds until the next particle is due
+  bool _isEndless = false;
   bool _emitting = false;
   bool _running = false;  // "complete" is still to come
 };

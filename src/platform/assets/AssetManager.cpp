@@ -1,0 +1,318 @@
+#include "platform/assets/AssetManager.h"
+
+#include <algorithm>
+#include <exception>
+#include <optional>
+#include <pugixml.hpp>
+#include <span>
+#include <utility>
+
+#include "base/Json.h"
+#include "platform/assets/Pack.h"
+#include "platform/assets/PixelCodec.h"
+#include "platform/files/Files.h"
+#include "platform/graphics/Bitmap.h"
+#include "platform/graphics/Renderer.h"
+#include "platform/graphics/Texture.h"
+#include "platform/loop/Worker.h"
+
+namespace ravelo {
+
+// What a file turned out to hold, unpacked as far as the worker can without the graphics device.
+struct AssetContent {
+  std::string problem;
+  Pack pack;  // its atlases are still packed
+  std::optional<Bitmap> picture;
+  std::string pictureName;
+  std::vector<std::pair<std::string, AssetManager::Xml>> documents;
+  std::vector<std::pair<std::string, Value>> objects;
+};
+
+// Something queued, and how far it has come.
+struct AssetManager::Item {
+  std::string name;  // or address
+  std::shared_ptr<AssetManager> nested;
+  std::shared_ptr<const std::string> file;  // none: the bytes live elsewhere
+  std::string_view bytes;
+  Pack pack;
+  double ratio = 0;
+  bool isDone = false;
+};
+
+namespace {
+
+bool isPicture(std::string_view bytes) {
+  return bytes.starts_with("\x89PNG") || bytes.starts_with("\xFF\xD8\xFF");
+}
+
+// The first character that says something.
+char opening(std::string_view bytes) {
+  if (bytes.starts_with("\xEF\xBB\xBF")) bytes.remove_prefix(3);
+  const auto start = bytes.find_first_not_of(" \t\r\n");
+  return start == std::string_view::npos ? '\0' : bytes[start];
+}
+
+// "app:/ui/spinner.png?_pv=p008" is the asset "spinner".
+std::string_view assetName(std::string_view address) {
+  address = address.substr(0, address.find('?'));
+  address.remove_prefix(address.find_last_of('/') + 1);  // none: npos + 1 is 0
+  return address.substr(0, address.rfind('.'));
+}
+
+std::optional<Bitmap> unpackAtlas(const Pack::Atlas& atlas) {
+  Bitmap bitmap(atlas.width, atlas.height);
+  const auto count = static_cast<std::size_t>(atlas.width) * static_cast<std::size_t>(atlas.height);
+  const std::span pixels(reinterpret_cast<std::uint32_t*>(bitmap.pixels()), count);
+  if (!PixelCodec::unpack(atlas.pixels, pixels)) return {};
+  return bitmap;
+}
+
+Pack::DocumentKind kindOf(std::string_view bytes) {
+  const char first = opening(bytes);
+  if (first == '{' || first == '[') return Pack::DocumentKind::JSON;
+  return first == '<' ? Pack::DocumentKind::XML : Pack::DocumentKind::BYTES;
+}
+
+void addDocument(AssetContent& content, const std::string& name, Pack::DocumentKind kind,
+                 std::string_view bytes) {
+  const auto fail = [&](const std::string& why) { content.problem = "'" + name + "' is damaged: " + why; };
+  if (kind == Pack::DocumentKind::JSON) {
+    Json::Error error;
+    auto object = Json::parse(bytes, &error);
+    if (object.isMissing()) return fail(error.toText());
+    content.objects.emplace_back(name, std::move(object));
+  } else if (kind == Pack::DocumentKind::XML) {
+    const auto document = std::make_shared<pugi::xml_document>();
+    const auto result = document->load_buffer(bytes.data(), bytes.size());
+    if (!result) return fail(result.description());
+    content.documents.emplace_back(name, document);
+  } else {
+    content.objects.emplace_back(name, Value::bytes(bytes));
+  }
+}
+
+AssetContent failed(std::string problem) {
+  AssetContent content;
+  content.problem = std::move(problem);
+  return content;
+}
+
+// Reads whatever the file is, on any thread.
+AssetContent read(std::string_view address, std::string_view bytes) {
+  AssetContent content;
+  const std::string name(assetName(address));
+  if (Pack::isPack(bytes)) {
+    auto pack = Pack::read(bytes, content.problem);
+    if (!pack) return content;
+    content.pack = std::move(*pack);
+    for (const auto& document : content.pack.documents)
+      addDocument(content, document.name, document.kind, document.content);
+  } else if (isPicture(bytes)) {
+    content.picture = Bitmap::decode(bytes);
+    content.pictureName = name;
+    if (!content.picture) content.problem = "the picture is damaged";
+  } else {
+    addDocument(content, name, kindOf(bytes), bytes);
+  }
+  return content;
+}
+
+const std::string DAMAGED_ATLAS = "the pixels of an atlas are damaged";
+
+}  // namespace
+
+AssetManager::AssetManager(Renderer& renderer, Worker& worker, const Files& files, double scaleFactor)
+    : _renderer(renderer), _worker(worker), _files(files), _scaleFactor(scaleFactor) {}
+
+AssetManager::~AssetManager() = default;
+
+std::shared_ptr<const Texture> AssetManager::getTexture(std::string_view name) const {
+  const auto found = _textures.find(name);
+  return found == _textures.end() ? nullptr : found->second;
+}
+
+AssetManager::Textures AssetManager::getTextures(std::string_view prefix) const {
+  Textures found;
+  for (auto next = _textures.lower_bound(prefix); next != _textures.end() && next->first.starts_with(prefix);
+       ++next)
+    found.push_back(next->second);
+  return found;
+}
+
+AssetManager::Xml AssetManager::getXml(std::string_view name) const {
+  const auto found = _documents.find(name);
+  return found == _documents.end() ? nullptr : found->second;
+}
+
+Value AssetManager::getObject(std::string_view name) const {
+  const auto found = _objects.find(name);
+  return found == _objects.end() ? Value() : found->second;
+}
+
+void AssetManager::addAsset(std::string_view name, std::shared_ptr<const Texture> texture) {
+  _textures.insert_or_assign(std::string(name), std::move(texture));
+}
+
+void AssetManager::addAsset(std::string_view name, Xml document) {
+  _documents.insert_or_assign(std::string(name), std::move(document));
+}
+
+void AssetManager::addAsset(std::string_view name, Value object) {
+  _objects.insert_or_assign(std::string(name), std::move(object));
+}
+
+std::string AssetManager::addPack(std::string_view bytes) {
+  auto content = Pack::isPack(bytes) ? read("", bytes) : failed("this is no pack");
+  addContent(content);
+  for (std::size_t i = 0; i < content.pack.atlases.size(); ++i) {
+    if (const auto pixels = unpackAtlas(content.pack.atlases[i]))
+      addAtlas(content.pack, i, *pixels);
+    else
+      content.problem = DAMAGED_ATLAS;
+  }
+  return content.problem;
+}
+
+void AssetManager::enqueue(std::string_view address) {
+  _queue.push_back(std::make_shared<Item>());
+  _queue.back()->name = address;
+}
+
+void AssetManager::enqueue(std::string_view name, std::string_view bytes) {
+  enqueue(name);
+  _queue.back()->bytes = bytes;
+}
+
+void AssetManager::enqueue(std::string_view name, std::shared_ptr<AssetManager> nested) {
+  enqueue(name);
+  _queue.back()->nested = std::move(nested);
+}
+
+void AssetManager::load(Complete onComplete, Error onError, Progress onProgress) {
+  _callbacks.push_back({std::move(onComplete), std::move(onError), std::move(onProgress)});
+  // Completion never comes inside this call: an empty pack stands in where there is nothing to do.
+  static const std::string nothing = Pack().write();
+  if (_queue.empty()) enqueue("", nothing);
+  const auto started = std::exchange(_queue, {});
+  _running.insert(_running.end(), started.begin(), started.end());
+  for (const auto& item : started)
+    item->nested ? startNested(item) : start(item);
+}
+
+void AssetManager::start(const std::shared_ptr<Item>& item) {
+  struct Result {
+    std::shared_ptr<const std::string> file;
+    AssetContent content;
+  };
+  const auto job = [files = _files, address = item->name, bytes = item->bytes]() -> Result {
+    if (bytes.data()) return {nullptr, read(address, bytes)};
+    auto loaded = files.load(address);
+    if (!loaded) return {nullptr, failed("there is no such file")};
+    const auto file = std::make_shared<const std::string>(std::move(*loaded));
+    return {file, read(address, *file)};
+  };
+  const auto whenDone = [this, item](Result result) {
+    addContent(result.content);
+    item->file = std::move(result.file);
+    item->pack = std::move(result.content.pack);
+    const auto& problem = result.content.problem;
+    if (problem.empty() || report(problem, item->name)) startAtlases(item);
+  };
+  _worker.run(job, alive(whenDone));
+}
+
+void AssetManager::startAtlases(const std::shared_ptr<Item>& item) {
+  const auto count = item->pack.atlases.size();
+  if (count == 0 && advance(*item, 1)) finish(*item);
+  for (std::size_t i = 0; i < count; ++i) {
+    const auto whenDone = [this, item, i, count](const std::optional<Bitmap>& pixels) {
+      if (pixels) addAtlas(item->pack, i, *pixels);
+      if (!pixels && !report(DAMAGED_ATLAS, item->name)) return;
+      const auto done = static_cast<double>(i + 1);
+      if (advance(*item, done / static_cast<double>(count)) && i + 1 == count) finish(*item);
+    };
+    _worker.run([atlas = item->pack.atlases[i]] { return unpackAtlas(atlas); }, alive(whenDone));
+  }
+}
+
+void AssetManager::startNested(const std::shared_ptr<Item>& item) {
+  const auto whenDone = [this, item] {
+    takeOver(*item->nested);
+    finish(*item);
+  };
+  item->nested->load(alive(whenDone), alive([this, item](const std::string& problem, const std::string&) {
+                       report(problem, item->name);
+                     }),
+                     alive([this, item](double ratio) { advance(*item, ratio); }));
+}
+
+void AssetManager::finish(Item& item) {
+  item.isDone = true;
+  if (!std::ranges::all_of(_running, &Item::isDone)) return;
+  _running.clear();
+  // Whoever waits here hears of the end, even if another one's callback throws.
+  std::exception_ptr thrown;
+  for (const auto& waiting : std::exchange(_callbacks, {}))
+    try {
+      if (waiting.complete) waiting.complete();
+    } catch (...) {
+      thrown = std::current_exception();
+    }
+  if (thrown) std::rethrow_exception(thrown);
+}
+
+bool AssetManager::report(const std::string& problem, const std::string& asset) {
+  return tell([&](const Callbacks& waiting) {
+    if (waiting.error) waiting.error(problem, asset);
+  });
+}
+
+bool AssetManager::advance(Item& item, double ratio) {
+  item.ratio = ratio;
+  double sum = 0;
+  for (const auto& running : _running)
+    sum += running->ratio;
+  return tell([ratio = sum / static_cast<double>(_running.size())](const Callbacks& waiting) {
+    if (waiting.progress) waiting.progress(ratio);
+  });
+}
+
+bool AssetManager::tell(const std::function<void(const Callbacks&)>& call) {
+  const auto life = this->life();
+  for (const auto& waiting : std::vector(_callbacks))
+    call(waiting);
+  return !life.expired();
+}
+
+void AssetManager::addContent(AssetContent& content) {
+  if (content.picture)
+    addAsset(content.pictureName,
+             std::make_shared<const Texture>(_renderer.createTexture(*content.picture), _scaleFactor));
+  for (auto& [name, document] : content.documents)
+    addAsset(name, std::move(document));
+  for (auto& [name, object] : content.objects)
+    addAsset(name, std::move(object));
+}
+
+void AssetManager::addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels) {
+  const auto source = _renderer.createTexture(pixels);
+  for (const auto& picture : pack.pictures) {
+    if (static_cast<std::size_t>(picture.atlas) != atlas) continue;
+    const Rectangle region{double(picture.x), double(picture.y), double(picture.width),
+                           double(picture.height)};
+    const Rectangle frame{-double(picture.offsetX), -double(picture.offsetY), double(picture.frameWidth),
+                          double(picture.frameHeight)};
+    addAsset(picture.name, std::make_shared<const Texture>(source, region, picture.scale, frame));
+  }
+}
+
+void AssetManager::takeOver(const AssetManager& nested) {
+  for (const auto& [name, texture] : nested._textures)
+    addAsset(name, texture);
+  for (const auto& [name, document] : nested._documents)
+    addAsset(name, document);
+  for (const auto& [name, object] : nested._objects)
+    addAsset(name, object);
+}
+
+}  // namespace ravelo
