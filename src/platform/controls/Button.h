@@ -1,11 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "platform/display/Container.h"
-#include "platform/geometry/Rectangle.h"
 #include "platform/text/TextFormat.h"
 
 namespace ravelo {
@@ -28,23 +28,28 @@ class Button : public Container {
   ~Button() override;
 
   // A disabled button looks pale and raises nothing.
-  bool enabled() const { return _enabled; }
+  bool isEnabled() const { return _enabled; }
   void setEnabled(bool enabled);
   bool isPressed() const { return _pressed; }
 
-  // The label. It stands above the children that were there when it was first written.
-  std::string_view text() const;
+  // The label: a text field named "label" on top of the picture, made when the first text is set.
+  const std::string& text() const;
   void setText(std::string_view text);
   const TextFormat& textFormat() const { return _format; }
   void setTextFormat(const TextFormat& format);
-  // Where the label goes, in the button's own space; the whole button unless set.
+  // Where the label goes, in the button's own space: all over the picture unless set.
   Rectangle textArea() const;
   void setTextArea(const Rectangle& area);
 
+  void draw(Renderer& renderer, const DrawState& state) override;
+
  private:
+  void onTouch(const Event& event);
+  void onRemoved();
+
   Fonts& _fonts;
   TextFormat _format;
-  Rectangle _textArea;
+  std::optional<Rectangle> _textArea;
   std::shared_ptr<TextField> _label;
   bool _enabled = true;
   bool _pressed = false;

@@ -1,0 +1,105 @@
+#include "platform/controls/Button.h"
+
+#include <algorithm>
+
+#include "platform/controls/ScrollContainer.h"
+#include "platform/display/Touch.h"
+#include "platform/graphics/Renderer.h"
+#include "platform/text/TextField.h"
+
+namespace ravelo {
+namespace {
+
+constexpr double PRESSED_SCALE = 0.95;
+constexpr float PRESSED_BRIGHTNESS = -0.06F;
+constexpr float DISABLED_SATURATION = -0.8F;
+
+}  // namespace
+
+Button::Button(Fonts& fonts) : _fonts(fonts) {
+  _format.font = "Enter Sansman";
+  _format.bold = true;
+  _format.size = 28;
+  setOneTarget(true);
+  setHandCursor(true);
+  addEventListener(NodeEvent::TOUCH, listener(&Button::onTouch));
+  addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener(&Button::onRemoved));
+}
+
+Button::~Button() = default;
+
+void Button::setEnabled(bool enabled) {
+  _enabled = enabled;
+  _pressed = false;
+  setHandCursor(enabled);
+}
+
+const std::string& Button::text() const {
+  static const std::string NONE;
+  return _label ? _label->text() : NONE;
+}
+
+void Button::setText(std::string_view text) {
+  if (!_label) {
+    if (text.empty()) return;
+    const Rectangle area = textArea();
+    _label = std::make_shared<TextField>(_fonts, area.width, area.height, "", _format);
+    _label->name = "label";
+    _label->setAutoScale(true);
+    _label->setPosition(area.x, area.y);
+    addChild(_label);
+  }
+  _label->setText(text);
+}
+
+void Button::setTextFormat(const TextFormat& format) {
+  _format = format;
+  if (_label) _label->setFormat(format);
+}
+
+Rectangle Button::textArea() const {
+  if (_textArea) return *_textArea;
+  if (_label) return _label->bounds();
+  return boundsUnder({});
+}
+
+void Button::setTextArea(const Rectangle& area) {
+  _textArea = area;
+  if (!_label) return;
+  _label->setPosition(area.x, area.y);
+  _label->setBox(area.width, area.height);
+}
+
+void Button::onTouch(const Event& event) {
+  const Touch* touch = TouchEvent::of(event).touchOn(*this);
+  if (!touch || !_enabled || touch->phase == TouchPhase::HOVER) return;
+  // A press that scrolls a list presses nothing in it.
+  const bool isOnIt =
+      boundsUnder({}).contains(touch->positionIn(*this)) && !ScrollContainer::isDragging(*this);
+  if (touch->phase == TouchPhase::BEGAN) {
+    _pressed = true;
+  } else if (touch->phase != TouchPhase::ENDED) {
+    _pressed = isOnIt;
+  } else if (_pressed) {
+    _pressed = false;
+    if (isOnIt) dispatchEventWith(TRIGGERED);
+  }
+}
+
+void Button::onRemoved() {
+  _pressed = false;
+}
+
+void Button::draw(Renderer& renderer, const DrawState& state) {
+  DrawState own = state;
+  if (!_enabled) own.saturation = std::max(-1.0F, own.saturation + DISABLED_SATURATION);
+  if (_pressed) {
+    const Point center = boundsUnder({}).center();
+    own.matrix = own.matrix * Matrix::translation(center.x, center.y) *
+                 Matrix::scaling(PRESSED_SCALE, PRESSED_SCALE) * Matrix::translation(-center.x, -center.y);
+    own.brightness += PRESSED_BRIGHTNESS;
+  }
+  Container::draw(renderer, own);
+}
+
+}  // namespace ravelo
