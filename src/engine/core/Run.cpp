@@ -3,16 +3,33 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/core/Framework.h"
+#include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
+
 namespace ravelo {
+
+namespace {
+
+void clear(Layer& layer) {
+  layer.stage().removeChildren(true);
+  layer.clock().clear();
+  layer.freeRemoved();
+}
+
+}  // namespace
 
 Run* Run::_current = nullptr;
 
 Run::Run(Device& device) : _device(device) {
   if (_current) throw std::logic_error("Run: the last one has not ended yet");
   _current = this;
+  get<Framework>();  // made first, it ends last: texts and pictures on the screen rest on it
 }
 
 Run::~Run() {
+  clear(_device.topLayer());
+  if (_device.gameLayer()) clear(*_device.gameLayer());
   while (!_order.empty()) {
     const auto last = std::move(_services[_order.back()]);
     _order.pop_back();

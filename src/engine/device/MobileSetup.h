@@ -12,6 +12,9 @@ class MobileSetup {
  public:
   MobileSetup();
 
+  // Hands the settings of each platform to SettingsMobile.
+  static void init();
+
   // A text of the first boxes. Keys are compared without case; a language that has none gets English.
   static std::string hardcodedToken(std::string_view key, std::string_view language);
 

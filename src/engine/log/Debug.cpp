@@ -2,9 +2,9 @@
 
 #include <utility>
 
+#include "base/TracerExtended.h"
 #include "engine/core/Run.h"
 #include "engine/log/Secrets.h"
-#include "engine/log/TracerExtended.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {

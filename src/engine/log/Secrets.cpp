@@ -39,10 +39,6 @@ std::size_t findValue(std::string_view text, std::size_t place) {
 
 }  // namespace
 
-bool isSecret(std::string_view name) {
-  return isOneOf(KEYS, name);
-}
-
 std::string blank(std::string_view text) {
   std::string result;
   std::size_t copied = 0;

@@ -30,6 +30,8 @@ class MobilePopups : public Lifetime {
   static void faderHide();
 
  private:
+  void fit();
+
   Callback _onSetupError;
   std::shared_ptr<Quad> _fader;
 };

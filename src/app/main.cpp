@@ -1,0 +1,33 @@
+#include <cstdio>
+#include <exception>
+#include <string>
+#include <vector>
+
+#include "app/StartUp.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Versions.h"
+#include "platform/loop/Device.h"
+
+using namespace ravelo;
+
+int main(int count, char** arguments) {
+  try {
+    const auto device =
+        Device::open(ApplicationDescriptor::NAME, std::vector<std::string>(arguments + 1, arguments + count));
+    const Run run(*device);
+    device->setUncaughtHandler(Framework::uncaughtErrorHandler);
+    Debug::setOutput([](std::string_view line) {
+      std::fprintf(stderr, "%.*s\n", static_cast<int>(line.size()), line.data());
+    });
+
+    StartUp start;
+    start.begin();
+    device->run();
+    return 0;
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s can't start: %s\n", ApplicationDescriptor::NAME, error.what());
+    return 1;
+  }
+}

@@ -1,0 +1,143 @@
+#include "engine/core/Framework.h"
+
+#include "base/Text.h"
+#include "embedded/toplayer.h"
+#include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
+#include "engine/events/EventDispatcherFW.h"
+#include "engine/events/FwEventType.h"
+#include "engine/events/NextFrameEvent.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/start/MobilePreloader.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
+#include "platform/text/Fonts.h"
+
+namespace ravelo {
+
+namespace {
+
+Framework& self() {
+  return Run::get<Framework>();
+}
+
+}  // namespace
+
+Framework::Framework()
+    : _fonts(std::make_unique<Fonts>(Run::device().renderer(),
+                                     Run::device().files().installed.path() / "fonts")) {}
+
+Framework::~Framework() = default;
+
+void Framework::addEventListener(std::string_view type, const Listener& listener) {
+  EventDispatcherFW::addEventListener(type, listener);
+}
+void Framework::removeEventListener(std::string_view type, const Listener& listener) {
+  EventDispatcherFW::removeEventListener(type, listener);
+}
+bool Framework::hasEventListener(std::string_view type) {
+  return EventDispatcherFW::hasEventListener(type);
+}
+void Framework::dispatchEventWith(std::string_view type, const Value& data) {
+  EventDispatcherFW::dispatchEventWith(type, data);
+}
+
+void Framework::initialize() {
+  auto& framework = self();
+  if (framework._isInitialized) return;
+  framework._isInitialized = true;
+
+  Settings::init();
+  auto& device = Run::device();
+  Debug::log("Client timezone offset: " + Text::fromNumber(device.clock().timeZoneOffset() / 60.0) +
+             " hours.");
+
+  calculateOffsetsAndScaleFactor();
+  device.addEventListener(Device::RESIZE, framework.listener(&Framework::onResize));
+  device.addEventListener(Device::GAME_LAYER_READY, framework.listener(&Framework::onGameLayerReady));
+  device.createGameLayer();
+}
+
+void Framework::onGameLayerReady() {
+  Run::device().setGameLayerRunning(true);
+  calculateOffsetsAndScaleFactor();
+  NextFrameEvent([] { dispatchEventWith(FwEventType::FRAMEWORK_INITIALIZED); });
+}
+
+void Framework::onResize(const Event& event) {
+  calculateOffsetsAndScaleFactor();
+  EventDispatcherFW::dispatchEvent(event);
+}
+
+void Framework::calculateOffsetsAndScaleFactor() {
+  auto& device = Run::device();
+  device.setSceneLimits({Settings::APP_WIDTH(), Settings::APP_HEIGHT(), Settings::MIN_SCREEN_ASPECT_RATIO,
+                         Settings::MAX_SCREEN_ASPECT_RATIO, Settings::TARGET_SCREEN_ASPECT_RATIO});
+  Settings::SCENE_WIDTH() = device.sceneFit().width;
+  Settings::SCENE_HEIGHT() = device.sceneFit().height;
+}
+
+Stage& Framework::stage() {
+  return Run::device().topLayer().stage();
+}
+Layer* Framework::fStarling() {
+  return Run::device().gameLayer();
+}
+Stage* Framework::stageStarling() {
+  return fStarling() ? &fStarling()->stage() : nullptr;
+}
+bool Framework::stageIsHorizontal() {
+  return Run::device().width() > Run::device().height();
+}
+
+AssetManager& Framework::assetManager() {
+  auto& manager = self()._assetManager;
+  if (!manager) {
+    auto& device = Run::device();
+    manager = std::make_unique<AssetManager>(device.renderer(), device.worker(), device.files());
+    if (const auto problem = manager->addPack(embedded::toplayer); !problem.empty()) Debug::error(problem);
+  }
+  return *manager;
+}
+Fonts& Framework::fonts() {
+  return *self()._fonts;
+}
+
+void Framework::setLoadingProgress(int percent) {
+  MobilePreloader::setProgress(percent);
+}
+void Framework::removePreloader() {
+  MobilePreloader::removePreloader();
+}
+
+bool& Framework::applicationIsReady() {
+  return self()._applicationIsReady;
+}
+bool& Framework::userRegistered() {
+  return self()._userRegistered;
+}
+bool& Framework::displayListClicked() {
+  return self()._displayListClicked;
+}
+
+Value Framework::getRunningFlashVersion() {
+  const auto& version = CapabilitiesFW::capabilities().version;
+  auto numbers = Value::list();
+  for (const auto number : Text::split(std::string_view(version).substr(version.find(' ') + 1), ","))
+    numbers.push(number);
+  return numbers;
+}
+
+void Framework::uncaughtErrorHandler(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const std::exception& exception) {
+    Debug::error("uncaught: " + std::string(exception.what()));
+  } catch (...) {
+    Debug::error("uncaught: an unknown error");
+  }
+}
+
+}  // namespace ravelo

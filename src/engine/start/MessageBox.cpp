@@ -1,0 +1,150 @@
+#include "engine/start/MessageBox.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/start/StartLayouts.h"
+#include "platform/controls/Button.h"
+#include "platform/display/Container.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
+#include "platform/input/Keyboard.h"
+#include "platform/loop/Device.h"
+#include "platform/text/TextField.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double SCREEN_HEIGHT = 600;    // what the boxes are drawn for
+constexpr double WIDEST = 0.96;          // of the window
+constexpr double SHADE = 0.5;            // how much a modal box darkens the rest
+constexpr int KEYBOARD_PRIORITY = 1000;  // before the game's own keys
+
+// The open boxes of the run, the topmost last.
+struct OpenBoxes {
+  std::vector<const MessageBox*> boxes;
+};
+
+void setText(const Container& box, std::string_view field, std::string_view text) {
+  if (const auto found = box.childNamed<TextField>(field)) found->setText(text);
+}
+
+}  // namespace
+
+MessageBox::MessageBox() = default;
+MessageBox::~MessageBox() {
+  if (isOpen()) close();
+}
+
+void MessageBox::show(Content content) {
+  if (isOpen()) close();
+  _content = std::move(content);
+  build();
+  fit();
+
+  auto& device = Run::device();
+  device.addEventListener(Device::RESIZE, listener(&MessageBox::fit));
+  device.keyboard().addEventListener(Keyboard::DOWN, listener(&MessageBox::onKey), KEYBOARD_PRIORITY);
+  Run::get<OpenBoxes>().boxes.push_back(this);
+}
+
+void MessageBox::build() {
+  const bool hasChoice = !_content.no.text.empty();
+  _box = StartLayouts::build(hasChoice ? "MobileDialogs_SystemDialogYesNo" : "MobileDialogs_SystemDialog");
+  setText(*_box, "title", _content.title);
+  setText(*_box, "message", _content.message);
+  setText(*_box, hasChoice ? "yes" : "ok", _content.yes.text);
+  setText(*_box, "no", _content.no.text);
+
+  const auto use = [&](std::string_view name, bool yes) {
+    auto button = _box->childNamed<Button>(name);
+    button->addEventListener(Button::TRIGGERED, listener([this, yes](const Event&) { answer(yes); }));
+    return button;
+  };
+  if (hasChoice) {
+    const bool inverse = _content.inverseColors;
+    _yes = use(inverse ? "buttonYesBlue" : "buttonYesGreen", true);
+    _no = use(inverse ? "buttonNoGreen" : "buttonNoBlue", false);
+    for (const auto* unused :
+         {inverse ? "buttonYesGreen" : "buttonYesBlue", inverse ? "buttonNoBlue" : "buttonNoGreen"})
+      _box->childNamed(unused)->setVisible(false);
+  } else {
+    _yes = use("buttonOk", true);
+  }
+  _isYesMarked = true;
+
+  auto& stage = Framework::stage();
+  if (_content.isModal) {
+    _shade = stage.addChild(std::make_shared<Quad>(1, 1, BLACK));
+    _shade->setAlpha(SHADE);
+  }
+  stage.addChild(_box);
+}
+
+void MessageBox::fit() {
+  const double width = Run::device().width(), height = Run::device().height();
+  if (width <= 0 || height <= 0) return;
+  _box->setScale(1);
+  _box->setScale(std::min(height / SCREEN_HEIGHT, width * WIDEST / _box->width()));
+  _box->setPosition(width / 2, height / 2);
+  if (_shade) {
+    _shade->setScaleX(width);
+    _shade->setScaleY(height);
+  }
+}
+
+void MessageBox::close() {
+  auto& device = Run::device();
+  device.removeEventListener(Device::RESIZE, listener(&MessageBox::fit));
+  device.keyboard().removeEventListener(Keyboard::DOWN, listener(&MessageBox::onKey));
+  std::erase(Run::get<OpenBoxes>().boxes, this);
+
+  if (_shade) std::exchange(_shade, nullptr)->removeFromParent(true);
+  std::exchange(_box, nullptr)->removeFromParent(true);
+  _yes.reset();
+  _no.reset();
+}
+
+// The action may show the next box or end this one, so nothing of this box is touched after it.
+void MessageBox::answer(bool yes) {
+  auto& choice = yes ? _content.yes : _content.no;
+  const auto action = _content.staysOpen ? choice.action : std::exchange(choice.action, nullptr);
+  if (!_content.staysOpen) close();
+  if (action) action();
+}
+
+void MessageBox::onKey(const Event& event) {
+  if (Run::get<OpenBoxes>().boxes.back() != this) return;
+  event.stopImmediatePropagation();
+  auto& key = KeyEvent::of(event);
+  key.preventDefault();
+  switch (key.keyCode) {
+    case Key::TAB:
+    case Key::LEFT:
+    case Key::RIGHT:
+    case Key::UP:
+    case Key::DOWN:
+      return mark(!_no || !_isYesMarked);
+    case Key::ENTER:
+    case Key::SPACE:
+      return answer(_isYesMarked);
+    case Key::ESCAPE:
+    case Key::BACK:
+      return answer(!_no);
+    default:
+      return;
+  }
+}
+
+void MessageBox::mark(bool yes) {
+  constexpr double GLOW_WIDTH = 5;
+  _isYesMarked = yes;
+  _yes->clearFilter();
+  if (_no) _no->clearFilter();
+  (yes ? _yes : _no)->setGlow(WHITE, GLOW_WIDTH);
+}
+
+}  // namespace ravelo

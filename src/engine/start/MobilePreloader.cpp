@@ -1,0 +1,87 @@
+#include "engine/start/MobilePreloader.h"
+
+#include <algorithm>
+
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
+#include "engine/start/StartLayouts.h"
+#include "platform/display/Container.h"
+#include "platform/display/Layer.h"
+#include "platform/layout/LayoutBuilder.h"
+#include "platform/loop/Device.h"
+#include "platform/text/TextField.h"
+
+namespace ravelo {
+
+namespace {
+
+// What the picture is drawn for.
+constexpr double WIDTH = 1280, HEIGHT = 720;
+
+MobilePreloader& self() {
+  return Run::get<MobilePreloader>();
+}
+
+}  // namespace
+
+void MobilePreloader::show() {
+  self().build();
+}
+
+void MobilePreloader::build() {
+  if (_preloader) return;
+  _preloader = StartLayouts::build("Preloader");
+  _preloader->name = "preloader";
+  _indicator = _preloader->childNamed("indicator");
+  _bar = LayoutBuilder::find(_preloader, "indicator|bar");
+  _text = std::dynamic_pointer_cast<TextField>(LayoutBuilder::find(_preloader, "indicator|txt"));
+  removeShadow();
+
+  fit();
+  Run::device().addEventListener(Device::RESIZE, listener(&MobilePreloader::fit));
+  Framework::stage().addChild(_preloader);
+  setProgress(1);
+  showProgressMc();
+}
+
+// Fills the window as the scene will; what is left over beyond the scene's ratios stays black.
+void MobilePreloader::fit() {
+  const double width = Run::device().width(), height = Run::device().height();
+  if (!_preloader || width <= 0 || height <= 0) return;
+  const double ratio = width / height;
+  double scale = ratio >= Settings::TARGET_SCREEN_ASPECT_RATIO ? width / WIDTH : height / HEIGHT;
+  if (ratio < Settings::MIN_SCREEN_ASPECT_RATIO) scale *= ratio / Settings::MIN_SCREEN_ASPECT_RATIO;
+  if (ratio > Settings::MAX_SCREEN_ASPECT_RATIO) scale *= Settings::MAX_SCREEN_ASPECT_RATIO / ratio;
+  _preloader->setScale(scale);
+  _preloader->setPosition((width - WIDTH * scale) / 2, (height - HEIGHT * scale) / 2);
+}
+
+void MobilePreloader::setProgress(int percent) {
+  auto& preloader = self();
+  percent = std::min(percent, 100);
+  if (preloader._text) preloader._text->setText(std::to_string(percent) + "%");
+  if (preloader._bar) preloader._bar->setClip(Rectangle{0, 0, preloader._barWidth * percent / 100, 100});
+}
+
+void MobilePreloader::removePreloader() {
+  auto& preloader = self();
+  if (!preloader._preloader) return;
+  Run::device().removeEventListener(Device::RESIZE, preloader.listener(&MobilePreloader::fit));
+  preloader._preloader->removeFromParent(true);
+  preloader._preloader.reset();
+  preloader._indicator.reset();
+  preloader._bar.reset();
+  preloader._text.reset();
+}
+
+void MobilePreloader::showProgressMc(const std::function<void()>& callback) {
+  if (self()._indicator) self()._indicator->setVisible(true);
+  if (callback) callback();
+}
+
+void MobilePreloader::hideProgressMc() {
+  if (self()._indicator) self()._indicator->setVisible(false);
+}
+
+}  // namespace ravelo
