@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Date.h"
 #include "base/TracerExtended.h"
 #include "engine/core/Run.h"
 #include "engine/log/Secrets.h"
@@ -22,8 +23,7 @@ void Debug::write(std::string_view tag, const Value& value, bool numbersAsTheyAr
 }
 
 std::string Debug::addDebugPrefix(std::string_view type, std::string_view text) {
-  const auto& clock = Run::device().clock();
-  const auto time = clock.localDate(clock.unixMilliseconds()).format("HH:mm:ss");
+  const auto time = Date::format(double(Run::device().clock().unixMilliseconds()), "HH:mm:ss");
   return std::string(type).append(" ").append(time).append(" >> ").append(text);
 }
 

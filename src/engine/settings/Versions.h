@@ -8,7 +8,7 @@ namespace ravelo {
 namespace ApplicationDescriptor {
 
 constexpr const char* NAME = "Ravelo";
-constexpr const char* ID = "game.ravelo";
+constexpr const char* ID = "org.ravelo.game";
 constexpr const char* VERSION_NUMBER = "1.0.55";
 
 }  // namespace ApplicationDescriptor

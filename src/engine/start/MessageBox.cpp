@@ -131,7 +131,6 @@ void MessageBox::onKey(const Event& event) {
     case Key::ENTER:
     case Key::SPACE:
       return answer(_isYesMarked);
-    case Key::ESCAPE:
     case Key::BACK:
       return answer(!_no);
     default:

@@ -6,9 +6,9 @@
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/StartLayouts.h"
+#include "platform/controls/ProgressBar.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
-#include "platform/layout/LayoutBuilder.h"
 #include "platform/loop/Device.h"
 #include "platform/text/TextField.h"
 
@@ -33,9 +33,8 @@ void MobilePreloader::build() {
   if (_preloader) return;
   _preloader = StartLayouts::build("Preloader");
   _preloader->name = "preloader";
-  _indicator = _preloader->childNamed("indicator");
-  _bar = LayoutBuilder::find(_preloader, "indicator|bar");
-  _text = std::dynamic_pointer_cast<TextField>(LayoutBuilder::find(_preloader, "indicator|txt"));
+  _indicator = _preloader->childNamed<ProgressBar>("indicator");
+  _text = _indicator->childNamed<TextField>("txt");
   removeShadow();
 
   fit();
@@ -58,10 +57,11 @@ void MobilePreloader::fit() {
 }
 
 void MobilePreloader::setProgress(int percent) {
-  auto& preloader = self();
+  const auto& preloader = self();
+  if (!preloader._preloader) return;
   percent = std::min(percent, 100);
-  if (preloader._text) preloader._text->setText(std::to_string(percent) + "%");
-  if (preloader._bar) preloader._bar->setClip(Rectangle{0, 0, preloader._barWidth * percent / 100, 100});
+  preloader._text->setText(std::to_string(percent) + "%");
+  preloader._indicator->setValue(percent / 100.0);
 }
 
 void MobilePreloader::removePreloader() {
@@ -71,7 +71,6 @@ void MobilePreloader::removePreloader() {
   preloader._preloader->removeFromParent(true);
   preloader._preloader.reset();
   preloader._indicator.reset();
-  preloader._bar.reset();
   preloader._text.reset();
 }
 
@@ -82,6 +81,18 @@ void MobilePreloader::showProgressMc(const std::function<void()>& callback) {
 
 void MobilePreloader::hideProgressMc() {
   if (self()._indicator) self()._indicator->setVisible(false);
+}
+
+void MobilePreloader::addShadow() {
+  setShadowVisible(true);
+}
+void MobilePreloader::removeShadow() {
+  setShadowVisible(false);
+}
+
+void MobilePreloader::setShadowVisible(bool visible) {
+  const auto& preloader = self()._preloader;
+  if (const auto shadow = preloader ? preloader->childNamed("shadow") : nullptr) shadow->setVisible(visible);
 }
 
 }  // namespace ravelo

@@ -2,15 +2,13 @@
 
 #include <functional>
 #include <memory>
-#include <string>
-#include <string_view>
 
 #include "base/Lifetime.h"
 
 namespace ravelo {
 
 class Container;
-class Node;
+class ProgressBar;
 class TextField;
 
 // The loading screen: a picture over the whole window and how much of the start is done. It needs nothing
@@ -28,17 +26,14 @@ class MobilePreloader : public Lifetime {
   static void addShadow();
   static void removeShadow();
 
-  // A line for the player in place of the number.
-  static void setMessage(std::string_view text);
-
  private:
+  static void setShadowVisible(bool visible);
   void build();
   void fit();
 
   std::shared_ptr<Container> _preloader;
-  std::shared_ptr<Node> _indicator, _bar;
+  std::shared_ptr<ProgressBar> _indicator;
   std::shared_ptr<TextField> _text;
-  double _barWidth = 0;
 };
 
 }  // namespace ravelo

@@ -19,7 +19,6 @@ class Builder : public LayoutMediator {
  public:
   Builder() : _builder(Framework::fonts(), *this) {
     _builder.setErrorHandler([](const std::string& message) { Debug::error(message); });
-    _builder.addStyles(getObject("styles"), "styles");
   }
 
   std::shared_ptr<Container> build(std::string_view name) {
@@ -34,7 +33,9 @@ class Builder : public LayoutMediator {
   std::vector<std::shared_ptr<const Texture>> getTextures(std::string_view prefix) override {
     return Framework::assetManager().getTextures(prefix);
   }
-  Value getXml(std::string_view) override { return {}; }
+  std::shared_ptr<const pugi::xml_document> getXml(std::string_view name) override {
+    return Framework::assetManager().getXml(name);
+  }
   Value getObject(std::string_view name) override { return Framework::assetManager().getObject(name); }
 
  private:
