@@ -145,7 +145,7 @@ Rectangle ScrollContainer::bar() const {
 void ScrollContainer::draw(Renderer& renderer, const DrawState& state) {
   Container::draw(renderer, state);
   const Rectangle grip = bar();
-  if (grip.isEmpty() || state.silhouette) return;
+  if (grip.isEmpty() || state.isSilhouette) return;
   DrawState faint = state;
   faint.alpha *= BAR_ALPHA;
   renderer.drawRectangle(grip, faint);

@@ -22,7 +22,7 @@ class ScrollContainer : public Container {
   double contentHeight() const;
 
   void setSize(double width, double height);
-  void setGap(double gap) { _gap = gap; }  // between two children
+  void setGap(double gap) { _gap = gap; }                  // between two children
   void setWheelStep(double units) { _wheelStep = units; }  // for a notch
   bool isScrollable() const { return _scrollable; }
   void setScrollable(bool scrollable) { _scrollable = scrollable; }

@@ -3,11 +3,16 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "base/Value.h"
+
+namespace pugi {
+class xml_document;
+}
 
 namespace ravelo {
 
@@ -17,13 +22,14 @@ class Node;
 class Texture;
 struct LayoutNode;
 
-// What a layout document may name and the builder doesn't have itself.
+// Where the builder finds what a document names. Of the objects it asks for sheets of styles; further
+// factories may ask for more.
 class LayoutMediator {
  public:
   virtual ~LayoutMediator() = default;
   virtual std::shared_ptr<const Texture> getTexture(std::string_view name) = 0;
   virtual std::vector<std::shared_ptr<const Texture>> getTextures(std::string_view prefix) = 0;
-  virtual Value getXml(std::string_view name) = 0;
+  virtual std::shared_ptr<const pugi::xml_document> getXml(std::string_view name) = 0;
   virtual Value getObject(std::string_view name) = 0;
 };
 
@@ -57,28 +63,48 @@ class LayoutBuilder {
   void setLocalization(std::shared_ptr<LayoutLocalization> localization);
   void setLocalizeHook(LocalizeHook hook) { _localize = std::move(hook); }
   void addFactory(std::string_view type, Factory factory);
-  // Looks that documents share: a map from a style's name to the properties it stands for.
-  void addStyles(const Value& styles, std::string_view documentName);
   // Hears "dialog_quit_level_json: back|btn_play: unknown property 'colour'". Silent unless set.
   void setErrorHandler(std::function<void(const std::string& message)> handler);
 
-  // None when the text is no document at all. A document parsed once is remembered by its name and text.
+  // None when the text is no JSON. What was parsed is kept: the same text costs nothing the next time.
   Document parse(std::string_view text, std::string_view documentName);
   Document parse(const Value& document, std::string_view documentName);
 
   // None when there is no document.
   std::shared_ptr<Container> build(const Document& document);
+  std::shared_ptr<Container> build(std::string_view text, std::string_view documentName) {
+    return build(parse(text, documentName));
+  }
 
   // The node at the end of a path of child names joined by "|"; the first child of a name wins.
   static std::shared_ptr<Node> find(const std::shared_ptr<Node>& root, std::string_view path);
 
  private:
+  struct Parsed {
+    std::string text;
+    Value value;
+    Document document;
+  };
+  Document read(const Value& document, std::string_view documentName);
+  std::shared_ptr<Node> make(const LayoutNode& node);
+  std::shared_ptr<Node> makeBuiltIn(const LayoutNode& node);
+  std::shared_ptr<Node> makeText(const LayoutNode& node);
+  std::shared_ptr<Node> makeButton(const LayoutNode& node);
+  std::shared_ptr<Node> makeSlices(const LayoutNode& node);
+  std::shared_ptr<const Texture> pictureOf(const LayoutNode& node);
+  std::string textOf(const LayoutNode& node) const;
+  void localize(Node& object, const LayoutNode& node) const;
+  void report(const std::string& path, const std::string& problem) const;
+
   Fonts& _fonts;
   LayoutMediator& _mediator;
   std::shared_ptr<LayoutLocalization> _localization;
   LocalizeHook _localize;
-  std::function<void(const std::string&)> _report;
+  std::function<void(const std::string&)> _onError;
+  std::set<std::string, std::less<>> _types;  // of the factories
   std::map<std::string, Factory, std::less<>> _factories;
+  std::map<std::string, Parsed, std::less<>> _parsed;  // by name
+  std::string _documentName;                           // being read or built
 };
 
 }  // namespace ravelo

@@ -131,16 +131,16 @@ void TextField::draw(Renderer& renderer, const DrawState& state) {
   const Matrix& matrix = state.matrix;
   const double zoom = std::max(std::hypot(matrix.a, matrix.b), std::hypot(matrix.c, matrix.d));
   if (!(zoom > 0)) return;
-  const bool isStill = (!_wasDrawn || matrix == _lastMatrix) && !state.silhouette;
+  const bool isStill = (!_wasDrawn || matrix == _lastMatrix) && !state.isSilhouette;
   const bool isUpright = matrix.b == 0 && matrix.c == 0 && matrix.a == matrix.d && matrix.a > 0;
-  if (!state.silhouette) {
+  if (!state.isSilhouette) {
     _lastMatrix = matrix;
     _wasDrawn = true;
   }
 
   const double size = text.size() * zoom;
   Brush brush{state, 0, 0, isStill ? size : nextHalfOctave(size), isStill && isUpright};
-  if (shadow.alpha > 0 && !state.silhouette) {
+  if (shadow.alpha > 0 && !state.isSilhouette) {
     Brush beneath = brush;
     beneath.state.matrix = matrix * Matrix::translation(shadow.x, shadow.y);
     beneath.state.tint = shadow.color;
@@ -151,12 +151,12 @@ void TextField::draw(Renderer& renderer, const DrawState& state) {
   }
   if (_format.outline > 0) {
     Brush rim = brush;
-    if (!state.silhouette) rim.state.tint = tinted(_format.outlineColor, state.tint);
+    rim.state.tint = tinted(_format.outlineColor, state.tint);
     rim.rim = _format.outline;
     drawLetters(renderer, rim);
-    if (state.silhouette) return;
+    if (state.isSilhouette) return;
   }
-  if (!state.silhouette) brush.state.tint = tinted(_format.color, state.tint);
+  brush.state.tint = tinted(_format.color, state.tint);
   drawLetters(renderer, brush);
 }
 

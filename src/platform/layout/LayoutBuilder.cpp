@@ -1,0 +1,297 @@
+#include "platform/layout/LayoutBuilder.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "base/Json.h"
+#include "platform/clips/Clip.h"
+#include "platform/controls/Button.h"
+#include "platform/controls/LayoutGroup.h"
+#include "platform/controls/ProgressBar.h"
+#include "platform/controls/ScrollContainer.h"
+#include "platform/display/Image.h"
+#include "platform/display/NineSlice.h"
+#include "platform/display/Quad.h"
+#include "platform/display/Stage.h"
+#include "platform/display/TiledImage.h"
+#include "platform/layout/LayoutNode.h"
+#include "platform/layout/LayoutReader.h"
+#include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
+
+namespace ravelo {
+namespace {
+
+constexpr Point DEFAULT_SIZE{100, 100};  // of nodes that have none of their own
+
+TextFormat formatOf(const LayoutNode& node) {
+  TextFormat format = node.format;
+  if (node.color) format.color = *node.color;
+  if (node.shadow) {
+    const auto& [x, y, blur, alpha] = *node.shadow;
+    format.shadow = {x, y, std::max(blur, 0.0), node.shadowColor, std::clamp(alpha, 0.0, 1.0)};
+  }
+  return format;
+}
+
+// A clip from a document runs whenever it is on the screen.
+void runOnStage(const std::shared_ptr<Clip>& clip) {
+  Clip& self = *clip;
+  clip->addEventListener(NodeEvent::ADDED_TO_STAGE, self.listener([&self](const Event&) {
+    self.stage()->clock().add(std::static_pointer_cast<Clip>(self.shared_from_this()));
+  }));
+  clip->addEventListener(NodeEvent::REMOVED_FROM_STAGE,
+                         self.listener([&self](const Event&) { self.stage()->clock().remove(&self); }));
+}
+
+template <class Kind>
+std::shared_ptr<Kind> sized(std::shared_ptr<Kind> node, const std::optional<Point>& size) {
+  if (size) node->setSize(size->x, size->y);
+  return node;
+}
+
+std::shared_ptr<Node> stretched(std::shared_ptr<Node> node, const std::optional<Point>& size) {
+  if (size) {
+    node->setWidth(size->x);
+    node->setHeight(size->y);
+  }
+  return node;
+}
+
+void setLook(Node& node, const LayoutNode& from) {
+  node.name = from.name;
+  node.setPosition(from.x, from.y);
+  if (from.scale) {
+    node.setScaleX(node.scaleX() * from.scale->x);
+    node.setScaleY(node.scaleY() * from.scale->y);
+  }
+  node.setRotation(from.rotation * std::numbers::pi / 180);
+  node.setAlpha(from.alpha);
+  node.setVisible(from.visible);
+  node.setTouchable(from.touchable);
+  if (from.clip) node.setClip(from.clip);
+  if (from.saturation != 0) node.setSaturation(from.saturation);
+  if (from.brightness != 0) node.setBrightness(from.brightness);
+  const bool isText = from.type == "text" || from.type == "button";
+  if (from.shadow && !isText) {
+    const auto& [x, y, blur, alpha] = *from.shadow;
+    node.setShadow(x, y, from.shadowColor, alpha, blur);
+  }
+}
+
+}  // namespace
+
+LayoutBuilder::LayoutBuilder(Fonts& fonts, LayoutMediator& mediator) : _fonts(fonts), _mediator(mediator) {}
+
+LayoutBuilder::~LayoutBuilder() = default;
+
+void LayoutBuilder::setLocalization(std::shared_ptr<LayoutLocalization> localization) {
+  _localization = std::move(localization);
+}
+
+void LayoutBuilder::setErrorHandler(std::function<void(const std::string&)> handler) {
+  _onError = std::move(handler);
+}
+
+void LayoutBuilder::addFactory(std::string_view type, Factory factory) {
+  _types.emplace(type);
+  _factories.insert_or_assign(std::string(type), std::move(factory));
+}
+
+LayoutBuilder::Document LayoutBuilder::parse(std::string_view text, std::string_view documentName) {
+  const auto known = _parsed.find(documentName);
+  if (known != _parsed.end() && known->second.text == text && !text.empty()) return known->second.document;
+
+  Json::Error error;
+  const Value value = Json::parse(text, &error);
+  if (value.isMissing()) {
+    _documentName = documentName;
+    report("", error.toText());
+    return nullptr;
+  }
+  Document document = read(value, documentName);
+  _parsed.insert_or_assign(std::string(documentName), Parsed{std::string(text), value, document});
+  return document;
+}
+
+LayoutBuilder::Document LayoutBuilder::parse(const Value& document, std::string_view documentName) {
+  const auto known = _parsed.find(documentName);
+  if (known != _parsed.end() && known->second.value.isSame(document)) return known->second.document;
+  Document made = read(document, documentName);
+  _parsed.insert_or_assign(std::string(documentName), Parsed{"", document, made});
+  return made;
+}
+
+LayoutBuilder::Document LayoutBuilder::read(const Value& document, std::string_view documentName) {
+  _documentName = documentName;
+  LayoutReader reader(
+      _types, [this](std::string_view name) { return _mediator.getObject(name); },
+      [this](const std::string& path, const std::string& problem) { report(path, problem); });
+  auto root = std::make_shared<LayoutNode>(reader.read(document));
+  root->properties.set("document", documentName);
+  return root;
+}
+
+std::shared_ptr<Container> LayoutBuilder::build(const Document& document) {
+  if (!document) return nullptr;
+  _documentName = document->properties["document"].text();
+  const std::shared_ptr<Node> root = make(*document);
+  auto container = std::dynamic_pointer_cast<Container>(root);
+  if (!container) report("", "the root must be able to hold children");
+  return container;
+}
+
+std::shared_ptr<Node> LayoutBuilder::make(const LayoutNode& from) {
+  const auto factory = _factories.find(from.type);
+  std::shared_ptr<Node> node = factory != _factories.end() ? factory->second(from) : makeBuiltIn(from);
+  if (!node) {
+    report(from.path, "could not be made");
+    node = std::make_shared<Container>();
+  }
+
+  const auto container = std::dynamic_pointer_cast<Container>(node);
+  if (!container && !from.children.empty()) report(from.path, from.type + " holds no children");
+  if (container) {
+    const auto group = std::dynamic_pointer_cast<LayoutGroup>(container);
+    for (const LayoutNode& each : from.children) {
+      const auto child = container->addChild(make(each));
+      if (group) group->setAnchor(child, each.anchor);
+    }
+    if (group) group->arrange();
+    if (from.oneTarget) container->setOneTarget(true);
+  }
+
+  if (const auto button = std::dynamic_pointer_cast<Button>(node); button && from.type == "button") {
+    if (from.textArea) button->setTextArea(*from.textArea);
+    button->setText(textOf(from));
+    localize(*button, from);
+  }
+  if (const auto bar = std::dynamic_pointer_cast<ProgressBar>(node)) {
+    const auto fill = bar->childNamed(from.fill);
+    if (fill) bar->setFill(fill);
+    if (!fill) report(from.path, "has no child \"" + from.fill + "\" to fill it");
+    bar->setValue(from.value);
+  }
+
+  setLook(*node, from);
+  if (from.pivot) {
+    const Rectangle bounds = node->boundsUnder({});
+    node->setPivot(bounds.x + bounds.width * from.pivot->x, bounds.y + bounds.height * from.pivot->y);
+  }
+  return node;
+}
+
+std::shared_ptr<Node> LayoutBuilder::makeBuiltIn(const LayoutNode& from) {
+  const std::string_view type = from.type;
+  const Point size = from.size.value_or(DEFAULT_SIZE);
+  if (type == "image") {
+    auto image = std::make_shared<Image>(pictureOf(from));
+    image->setColor(from.color.value_or(WHITE));
+    return stretched(image, from.size);
+  }
+  if (type == "nineSlice") return makeSlices(from);
+  if (type == "tiled") return std::make_shared<TiledImage>(pictureOf(from), size.x, size.y);
+  if (type == "rectangle") {
+    const Color top = from.color.value_or(WHITE);
+    auto quad = std::make_shared<Quad>(size.x, size.y, top);
+    if (from.bottomColor) quad->setGradient(top, *from.bottomColor);
+    return quad;
+  }
+  if (type == "clip") {
+    auto frames = _mediator.getTextures(from.frames);
+    if (frames.empty()) report(from.path, "no pictures begin with \"" + from.frames + '"');
+    auto clip = std::make_shared<Clip>(std::move(frames), std::max(from.framesPerSecond, 0.1));
+    clip->setLoop(from.loop);
+    clip->setColor(from.color.value_or(WHITE));
+    runOnStage(clip);
+    return stretched(clip, from.size);
+  }
+  if (type == "text") return makeText(from);
+  if (type == "button") return makeButton(from);
+  if (type == "scroll") {
+    auto list = std::make_shared<ScrollContainer>(size.x, size.y);
+    list->setGap(from.gap);
+    list->setWheelStep(from.wheelStep);
+    return list;
+  }
+  if (type == "progress") return std::make_shared<ProgressBar>();
+  if (type == "anchor") return sized(std::make_shared<LayoutGroup>(LayoutGroup::Kind::ANCHOR), from.size);
+  if (type == "vertical" || type == "horizontal") {
+    auto group = std::make_shared<LayoutGroup>(type == "vertical" ? LayoutGroup::Kind::VERTICAL
+                                                                  : LayoutGroup::Kind::HORIZONTAL);
+    group->setGap(from.gap);
+    group->setAlign(from.format.align, from.format.verticalAlign);
+    group->setSkipInvisible(from.skipInvisible);
+    return sized(group, from.size);
+  }
+  return std::make_shared<Container>();
+}
+
+std::shared_ptr<Node> LayoutBuilder::makeText(const LayoutNode& from) {
+  const Point size = from.size.value_or(DEFAULT_SIZE);
+  auto field = std::make_shared<TextField>(_fonts, size.x, size.y, textOf(from), formatOf(from));
+  field->setAutoScale(from.shrink);
+  field->setWordWrap(from.wrap);
+  field->setAutoSize(from.autoSize);
+  localize(*field, from);
+  return field;
+}
+
+// Its picture first; the label comes after the children, on top of them.
+std::shared_ptr<Node> LayoutBuilder::makeButton(const LayoutNode& from) {
+  auto button = std::make_shared<Button>(_fonts);
+  button->setTextFormat(formatOf(from));
+  button->setEnabled(from.enabled);
+  if (from.border)
+    button->addChild(makeSlices(from));
+  else if (!from.picture.empty())
+    button->addChild(stretched(std::make_shared<Image>(pictureOf(from)), from.size));
+  return button;
+}
+
+std::shared_ptr<Node> LayoutBuilder::makeSlices(const LayoutNode& from) {
+  const auto picture = pictureOf(from);
+  const double width = picture ? picture->width() : DEFAULT_SIZE.x;
+  const double height = picture ? picture->height() : DEFAULT_SIZE.y;
+  // Without a border, the middle third stretches.
+  const auto [left, top, right, bottom] =
+      from.border.value_or(LayoutNode::Sides{width / 3, height / 3, width / 3, height / 3});
+  auto slices = std::make_shared<NineSlice>(picture, Rectangle{left, top, std::max(0.0, width - left - right),
+                                                               std::max(0.0, height - top - bottom)});
+  if (from.color && from.type == "nineSlice") slices->setColor(*from.color);
+  return sized(slices, from.size);
+}
+
+std::shared_ptr<const Texture> LayoutBuilder::pictureOf(const LayoutNode& node) {
+  auto picture = _mediator.getTexture(node.picture);
+  if (!picture) report(node.path, "unknown picture \"" + node.picture + '"');
+  return picture;
+}
+
+std::string LayoutBuilder::textOf(const LayoutNode& node) const {
+  if (node.token.empty()) return node.text;
+  return _localization ? _localization->getLocalizedText(node.token) : node.token;
+}
+
+void LayoutBuilder::localize(Node& object, const LayoutNode& node) const {
+  if (node.token.empty() || !_localize) return;
+  _localize(object, textOf(node), {}, _localization ? _localization->locale() : "");
+}
+
+void LayoutBuilder::report(const std::string& path, const std::string& problem) const {
+  if (_onError) _onError(_documentName + ": " + (path.empty() ? "" : path + ": ") + problem);
+}
+
+std::shared_ptr<Node> LayoutBuilder::find(const std::shared_ptr<Node>& root, std::string_view path) {
+  std::shared_ptr<Node> node = root;
+  while (node) {
+    const std::size_t end = std::min(path.find('|'), path.size());
+    const auto* container = dynamic_cast<const Container*>(node.get());
+    node = container ? container->childNamed(path.substr(0, end)) : nullptr;
+    if (end == path.size()) break;
+    path.remove_prefix(end + 1);
+  }
+  return node;
+}
+
+}  // namespace ravelo
