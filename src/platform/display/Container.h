@@ -61,8 +61,9 @@ class Container : public Node {
   friend class Node;
   friend class Stage;
 
+  Container* asContainer() override { return this; }
   void insertChild(const std::shared_ptr<Node>& child, int index);
-  std::shared_ptr<Node> detach(Node& child);
+  void detach(Node& child);
 
   std::vector<std::shared_ptr<Node>> _children;
   std::weak_ptr<Graveyard> _graveyard;  // of the stage it was on last

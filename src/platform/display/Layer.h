@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "platform/display/Stage.h"
 #include "platform/geometry/Matrix.h"
@@ -35,6 +36,9 @@ class Layer {
   Point toStage(Point windowPixel) const { return _toWindow.inverse() * windowPixel; }
   Point toWindow(Point stagePoint) const { return _toWindow * stagePoint; }
 
+  // Stands between the layer and what its listeners throw, on its clock too.
+  void setGuard(const Guard& guard);
+
   // The steps of a turn, in this order. The caller leaves out the first for a stopped layer.
   void enterFrame(double seconds);
   void freeRemoved();
@@ -42,6 +46,8 @@ class Layer {
 
  private:
   FrameClock _clock;
+  Guard _guard;
+  std::vector<std::shared_ptr<Node>> _listeners;  // to the frame event; empty between frames
   std::shared_ptr<Stage> _stage;
   Rectangle _viewport;
   Matrix _toWindow;

@@ -27,7 +27,6 @@ class Mesh : public Node {
   struct Piece {
     std::shared_ptr<const Texture> texture;
     Matrix matrix;
-    Rectangle bounds;
     Color color;
     float alpha;
   };

@@ -27,7 +27,7 @@ constexpr std::string_view REMOVED_FROM_STAGE = "removedFromStage";  // also whe
 constexpr std::string_view REMOVED = "removed";                      // left its parent, on stage or off
 constexpr std::string_view ENTER_FRAME = "enterFrame";  // once a frame while on stage; data: seconds passed
 constexpr std::string_view TOUCH = "touch";             // see TouchEvent
-constexpr std::string_view MOUSE_WHEEL = "mouseWheel";  // data: notches, up is positive; see WheelEvent
+constexpr std::string_view MOUSE_WHEEL = "mouseWheel";  // data: notches, up is positive
 }  // namespace NodeEvent
 
 // Something on the screen: it has a place, a size and a look, and stands in a tree.
@@ -130,10 +130,15 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
   // Draws the node below a parent that is drawn with this state.
   void render(Renderer& renderer, const DrawState& parentState);
 
+ protected:
+  // Whether touches at this point of its own space can mean it or anything below it.
+  bool lets(Point point) const;
+
  private:
   friend class Container;
   friend class Stage;
 
+  enum class Presence : std::uint8_t { OFF_STAGE, ENTERING, ON_STAGE };  // as its listeners know it
   struct Shadow {
     float x = 0, y = 0, blur = 0, alpha = 0;
     Color color = BLACK;
@@ -147,8 +152,10 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
     Shadow shadow;
   };
 
-  void renderShadow(Renderer& renderer, const DrawState& state);
-  void changed() { _matrixIsOld = true; }
+  void renderShadow(Renderer& renderer, DrawState state, const Matrix& parent);
+  void updateFilter();
+  Matrix matrixWith(double scaleX, double scaleY) const;
+  virtual Container* asContainer() { return nullptr; }
 
   double _x = 0;
   double _y = 0;
@@ -165,8 +172,8 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
   bool _touchable = true;
   bool _handCursor = false;
   bool _disposed = false;
-  bool _isLeaving = false;  // its parent: its listeners are hearing of it
-  bool _hasLeft = false;    // the stage: its listeners have heard of it
+  bool _isLeaving = false;  // its parent; its listeners are hearing of it
+  Presence _presence = Presence::OFF_STAGE;
   mutable bool _matrixIsOld = false;
   Filter _filter;
   std::optional<Rectangle> _clip;

@@ -25,10 +25,12 @@ class RenderTexture : public Node {
   void dispose() override;
 
  private:
+  template <class Function>
+  void paint(Function function);
+
   Renderer& _renderer;
   double _width;
   double _height;
-  double _density;
   std::shared_ptr<const Texture> _texture;
 };
 

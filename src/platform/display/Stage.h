@@ -10,6 +10,11 @@ namespace ravelo {
 class FrameClock;
 class Layer;
 
+// Keeps what was taken off the stage until the turn ends: the code that took it off may be the node's own.
+struct Graveyard {
+  std::vector<std::shared_ptr<Node>> nodes;
+};
+
 // The root of a display tree: what stands on it is on the screen.
 class Stage : public Container {
  public:
@@ -32,9 +37,12 @@ class Stage : public Container {
   friend class Layer;
   friend class Node;
 
+  // For a node and all below it.
   static void enter(Node& node, Stage& stage);
   static void tellLeaving(Node& node);
   static void forget(Node& node);
+  static void setStage(Node& node, Stage* stage, std::vector<std::shared_ptr<Node>>& listeners);
+  static void collect(Node& node, std::string_view type, std::vector<std::shared_ptr<Node>>& listeners);
 
   Layer& _layer;
   std::shared_ptr<Graveyard> _nodesToFree;

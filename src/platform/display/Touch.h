@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -8,19 +9,17 @@
 namespace ravelo {
 
 enum class TouchPhase : std::uint8_t {
-  HOVER,       // the pointer is over the node, not pressed
-  BEGAN,       // pressed
-  MOVED,       // moved while pressed
-  STATIONARY,  // still pressed, not moved since
-  ENDED        // released
+  HOVER,  // the pointer is over the node, not pressed
+  BEGAN,  // pressed
+  MOVED,  // moved while pressed
+  ENDED   // released
 };
 
-// One finger or the mouse.
+// The mouse or a finger.
 struct Touch {
   TouchPhase phase = TouchPhase::HOVER;
-  Point position;                // on the stage
-  Point previous;                // where it was at the event before
-  std::shared_ptr<Node> target;  // the node that was hit; while pressed, the one on which the press began
+  Point position;  // on the stage
+  Point previous;  // where it was at the event before
 
   Point positionIn(const Node& node) const { return node.fromStage(position); }
   Point movementIn(const Node& node) const { return positionIn(node) - node.fromStage(previous); }
@@ -32,26 +31,34 @@ struct Touch {
 //     if (TouchEvent::of(event).touchOn(*this, TouchPhase::ENDED)) press();
 //   }
 //
-// When the pointer leaves a node, the node hears one event without a touch on it.
+// A node that the pointer leaves, or whose press the system takes away, hears one event without a touch on
+// it.
 class TouchEvent {
  public:
-  explicit TouchEvent(Touch touch) : _touch(std::move(touch)) {}
+  // The node that was hit, then its ancestors.
+  using Path = std::vector<std::weak_ptr<Node>>;
 
-  // The touches that an event carries. An event of another kind carries none.
+  TouchEvent(const Touch& touch, Path path) : _touch(touch), _path(std::move(path)) {}
+
+  // What a touch event carries. An event of another kind has no touch on any node.
   static const TouchEvent& of(const Event& event);
 
-  // The touch if it is on this node or inside it, else null.
+  // The touch, if it is on this node or inside it; else null. A press stays on the nodes on which it began.
   const Touch* touchOn(const Node& node) const;
   const Touch* touchOn(const Node& node, TouchPhase phase) const;
-  const Touch& touch() const { return _touch; }
+  // The node that was hit. Null if it is gone.
+  std::shared_ptr<Node> target() const { return _path.empty() ? nullptr : _path.front().lock(); }
 
-  // The node's ancestors hear nothing of this event; its other listeners do.
-  void stopPropagation() const { _stopped = true; }
-  bool isStopped() const { return _stopped; }
+  // The ancestors of the node that is hearing this event hear nothing of it; its other listeners do. To
+  // silence these too, call stopImmediatePropagation() of the event itself.
+  void stopPropagation() const { _isStopped = true; }
 
  private:
+  friend class TouchRouter;
+
   Touch _touch;
-  mutable bool _stopped = false;
+  Path _path;
+  mutable bool _isStopped = false;
 };
 
 }  // namespace ravelo

@@ -1,70 +1,84 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
 #include <memory>
 #include <vector>
 
 #include "platform/display/Touch.h"
+#include "platform/time/Guard.h"
 
 namespace ravelo {
 
 class Layer;
 
-// What the window reports of mouse and fingers, in window pixels.
+// What the system reports of the mouse (its left button) and of fingers, in pixels of the window.
 struct PointerInput {
   enum class Kind : std::uint8_t {
     MOVE,
     DOWN,
     UP,
     LEAVE,   // the mouse left the window
-    CANCEL,  // the system took the touch away: it ends on no node
+    CANCEL,  // the system took the press away
     WHEEL
   };
   Kind kind = Kind::MOVE;
   Point position;
-  bool isFinger = false;
-  double wheel = 0;  // notches, up is positive
+  std::int64_t finger = MOUSE;
+  double notches = 0;  // of the wheel; up is positive
+
+  static constexpr std::int64_t MOUSE = -1;
 };
 
-// Decides which node hears of a touch. There is one press at a time; further fingers are ignored by the
-// caller.
+// Decides which nodes hear of the mouse and of fingers.
 //
-// A press belongs to the node on which it began until it ends, wherever it goes. Fingers cannot hover, yet
-// the game shows a cursor where a press is about to act: so the stage alone hears a hover before a finger's
-// press and with every move, and the end of a press waits until a frame has run since.
+// There is one press at a time; other fingers are ignored until it ends. It belongs to the node on which it
+// began, wherever it goes. Where no node is hit, the stage of the lowest layer hears the touch alone.
+//
+// Fingers cannot hover, yet the game shows a cursor where a press is about to act. So the stage alone hears a
+// hover before a finger's press and with each of its moves, and a press never ends in the same turn in which
+// it began or moved: the cursor gets its frame.
 class TouchRouter {
  public:
-  // The topmost layer first. A layer may be missing or stopped.
-  explicit TouchRouter(std::vector<Layer*> layers);
-  ~TouchRouter();
+  // The topmost first. Layers that are stopped, or not there yet, hear nothing.
   void setLayers(std::vector<Layer*> layers);
+  void setGuard(const Guard& guard) { _guard = guard; }
 
-  void push(const PointerInput& input) { _inputs.push_back(input); }
-  // Delivers what has come in: once a turn, before the per-frame events.
+  void push(const PointerInput& input);
+  // Delivers what has come in. Once a turn, before the layers' frame events.
   void deliver();
 
-  // The mouse stands on something that asks for the hand.
+  // The mouse is over something that wants to be clicked.
   bool wantsHandCursor() const;
 
  private:
-  struct Path {  // the node that was hit, then its ancestors
-    std::vector<std::weak_ptr<Node>> nodes;
+  struct Place {
     Layer* layer = nullptr;
+    TouchEvent::Path path;
   };
 
   void handle(const PointerInput& input);
   void hover(const PointerInput& input);
   void press(const PointerInput& input);
-  void movePressed(const PointerInput& input, TouchPhase phase);
+  void drag(const PointerInput& input, TouchPhase phase);
+  void cancel();
   void turnWheel(const PointerInput& input);
-  Path pathUnder(Point windowPixel) const;
 
+  Place placeUnder(Point pixel) const;
+  bool isListening(const Layer* layer) const;
+  void hoverOnStage(const Layer& layer, Point position);
+  // To the nodes of a path, up to where a listener stops it. Nodes that have heard this event are left out.
+  void send(const std::shared_ptr<TouchEvent>& event, const TouchEvent::Path& path,
+            const TouchEvent::Path& haveHeard = {});
+
+  Guard _guard;
   std::vector<Layer*> _layers;
   std::deque<PointerInput> _inputs;
-  Path _pressed;
-  Path _hovered;
-  Point _previous;
+  Place _hovered;  // by the mouse
+  Place _pressed;
   bool _isPressed = false;
+  std::int64_t _finger = PointerInput::MOUSE;  // that presses
+  Point _previous;
 };
 
 }  // namespace ravelo

@@ -8,12 +8,13 @@ namespace ravelo {
 // benchmarks.
 class CountingRenderer : public Renderer {
  public:
-  std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap) override;
+  std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
+                                               Detail detail = Detail::ANY_SIZE) override;
   std::shared_ptr<TextureSource> createTarget(int width, int height) override;
-  Bitmap readPixels() override { return {}; }
 
  protected:
-  void submit(const Pass&, const Batch*, std::size_t, const Vertex*, std::size_t) override {}
+  void submit(const Pass&) override {}
+  Bitmap capture(const Pass&) override { return {}; }
 };
 
 }  // namespace ravelo

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "platform/geometry/Color.h"
@@ -32,10 +33,14 @@ struct DrawState {
   float brightness = 0;  // added to each channel: -1 black .. 1 white
   Color tint = WHITE;
   BlendMode blend = BlendMode::NORMAL;
-  bool silhouette = false;  // only the outline of what is drawn counts, filled with the tint
+  // Shadows: whatever is drawn fills its outline with one colour.
+  bool isSilhouette = false;
+  Color silhouette = BLACK;
 
   // False if nothing of this rectangle (in the node's own space) can show: then skip the work.
   bool shows(const Rectangle& rectangle) const { return matrix.boundsOf(rectangle).intersects(clip); }
+  // Lets no more show than this rectangle of the node's own space, on whole pixels.
+  void clipTo(const Rectangle& rectangle);
 };
 
 // The one vertex format. Colours are multiplied by the opacity.
@@ -69,7 +74,11 @@ class Renderer {
   Renderer(const Renderer&) = delete;
   Renderer& operator=(const Renderer&) = delete;
 
-  virtual std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap) = 0;
+  // Art that may be drawn much smaller than it is keeps smaller copies of itself; letters and other
+  // pictures that are made for one size need none.
+  enum class Detail : std::uint8_t { ANY_SIZE, ONE_SIZE };
+  virtual std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
+                                                       Detail detail = Detail::ANY_SIZE) = 0;
   // A clear one, to be drawn into.
   virtual std::shared_ptr<TextureSource> createTarget(int width, int height) = 0;
 
@@ -89,12 +98,17 @@ class Renderer {
   // nothing where nothing can show.
   void drawTexture(const Texture& texture, const Rectangle& place, const DrawState& state);
   void drawRectangle(const Rectangle& place, const DrawState& state);
+  // From one look at the top to the other at the bottom.
+  void drawGradient(const Rectangle& place, const DrawState& top, const DrawState& bottom);
+  // A part of a picture, given in layout units of the picture; its cut-off margins count.
+  void drawPart(const Texture& texture, const Rectangle& part, const Rectangle& place,
+                const DrawState& state);
 
   // The state that a frame's layers start from: the whole target.
   DrawState frameState() const;
   Statistics statistics() const;
-  // The last finished frame. Empty if the renderer draws nothing.
-  virtual Bitmap readPixels() = 0;
+  // Draws the last finished frame once more and gives its pixels; empty if this renderer draws nothing.
+  Bitmap readPixels();
 
  protected:
   struct Batch {
@@ -105,31 +119,48 @@ class Renderer {
     std::size_t firstVertex;
     std::size_t vertexCount;
   };
+  // What is drawn into one target: the window if none is given.
   struct Pass {
-    std::shared_ptr<TextureSource> target;  // none: the window
-    int width;
-    int height;
-    Color background;
-    std::size_t firstBatch;
-    std::size_t firstVertex;
+    std::shared_ptr<TextureSource> target;
+    int width = 0;
+    int height = 0;
+    Color background = BLACK;
+    std::span<const Batch> batches;
+    std::span<const Vertex> vertices;
   };
 
   Renderer();
-  // Hands everything that was added since the pass began to the device.
-  virtual void submit(const Pass& pass, const Batch* batches, std::size_t batchCount, const Vertex* vertices,
-                      std::size_t vertexCount) = 0;
+  virtual void submit(const Pass& pass) = 0;
+  // The same, into memory.
+  virtual Bitmap capture(const Pass& pass) = 0;
 
   std::shared_ptr<std::size_t> _textureBytes;
 
  private:
-  void endPass();
-  Batch& batchFor(const TextureSource* texture, const DrawState& state, std::uint8_t& slot);
+  // Where a pass begins in the lists below. The frame is the first; a render texture that is drawn in the
+  // middle of it comes and goes behind it.
+  struct OpenPass {
+    std::shared_ptr<TextureSource> target;
+    std::size_t firstBatch;
+    std::size_t firstVertex;
+  };
 
-  std::vector<Pass> _passes;  // the frame, and render textures drawn in the middle of it
+  Pass closePass();
+  std::uint8_t slotFor(const TextureSource* texture, BlendMode blend, const Rectangle& clip);
+  Vertex* grow(std::size_t count);
+  void drawQuad(const TextureSource* texture, const Rectangle& place, const DrawState& state, float left,
+                float top, float right, float bottom);
+
+  int _width = 0;
+  int _height = 0;
+  Color _background = BLACK;
+  std::vector<OpenPass> _open;
   std::vector<Batch> _batches;
-  std::vector<Vertex> _vertices;
-  std::size_t _vertexCount = 0;  // the memory stays from frame to frame
-  Statistics _running;
+  std::vector<Vertex> _vertices;  // keeps its size from frame to frame
+  std::size_t _vertexCount = 0;
+  std::vector<std::shared_ptr<const TextureSource>> _inUse;  // until the next frame begins
+  int _drawCalls = 0;                                        // of the running frame
+  int _quads = 0;
   Statistics _finished;
 };
 

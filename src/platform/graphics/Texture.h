@@ -11,7 +11,7 @@ class Bitmap;
 
 // One picture in the memory of the graphics device: an atlas, a sheet of glyphs, a photo. Renderer makes
 // them; they free their memory when nobody holds them any more, at the latest with the renderer.
-class TextureSource {
+class TextureSource : public std::enable_shared_from_this<TextureSource> {
  public:
   virtual ~TextureSource();
   TextureSource(const TextureSource&) = delete;
@@ -25,11 +25,12 @@ class TextureSource {
 
  protected:
   // The counter belongs to the renderer and tells how many bytes its textures take.
-  TextureSource(int width, int height, std::shared_ptr<std::size_t> counter);
+  TextureSource(int width, int height, std::size_t bytes, std::shared_ptr<std::size_t> counter);
 
  private:
   int _width;
   int _height;
+  std::size_t _bytes;
   std::shared_ptr<std::size_t> _counter;
 };
 

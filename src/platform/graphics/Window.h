@@ -48,6 +48,7 @@ class Window {
 
  private:
   Window() = default;
+  bool create(const Options& options, std::string& problem);
 
   SDL_Window* _window = nullptr;
   void* _context = nullptr;

@@ -1,0 +1,42 @@
+#include "platform/display/Image.h"
+
+#include "platform/graphics/Renderer.h"
+
+namespace ravelo {
+namespace {
+
+constexpr Rectangle MISSING_ART{0, 0, 64, 64};
+
+}  // namespace
+
+Image::Image(std::shared_ptr<const Texture> texture) : _texture(std::move(texture)) {}
+
+void Image::setTexture(std::shared_ptr<const Texture> texture) {
+  _texture = std::move(texture);
+}
+
+void Image::setTextureKeepSize(std::shared_ptr<const Texture> texture) {
+  const Rectangle before = ownBounds();
+  _texture = std::move(texture);
+  const Rectangle after = ownBounds();
+  if (after.isEmpty()) return;
+  setScaleX(scaleX() * before.width / after.width);
+  setScaleY(scaleY() * before.height / after.height);
+}
+
+Rectangle Image::ownBounds() const {
+  return _texture ? Rectangle{0, 0, _texture->width(), _texture->height()} : MISSING_ART;
+}
+
+void Image::draw(Renderer& renderer, const DrawState& state) {
+  DrawState own = state;
+  if (!_texture) {
+    own.tint = 0xFF00FF;
+    renderer.drawRectangle(MISSING_ART, own);
+    return;
+  }
+  own.tint = tinted(state.tint, _color);
+  renderer.drawTexture(*_texture, _texture->ink(), own);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,268 @@
+#include "platform/display/Node.h"
+
+#include <algorithm>
+#include <cmath>
+#include <exception>
+#include <numbers>
+
+#include "platform/display/Container.h"
+#include "platform/display/Stage.h"
+#include "platform/graphics/Renderer.h"
+
+namespace ravelo {
+
+Node::Node() = default;
+
+Node::~Node() = default;
+
+void Node::setX(double x) {
+  _x = x;
+  _matrixIsOld = true;
+}
+
+void Node::setY(double y) {
+  _y = y;
+  _matrixIsOld = true;
+}
+
+void Node::setPosition(double x, double y) {
+  setX(x);
+  setY(y);
+}
+
+void Node::setScaleX(double scale) {
+  _scaleX = scale;
+  _matrixIsOld = true;
+}
+
+void Node::setScaleY(double scale) {
+  _scaleY = scale;
+  _matrixIsOld = true;
+}
+
+void Node::setScale(double scale) {
+  setScaleX(scale);
+  setScaleY(scale);
+}
+
+void Node::setRotation(double radians) {
+  _rotation = std::remainder(radians, 2 * std::numbers::pi);
+  _matrixIsOld = true;
+}
+
+void Node::setPivot(double x, double y) {
+  _pivotX = x;
+  _pivotY = y;
+  _matrixIsOld = true;
+}
+
+void Node::alignPivot(HorizontalAlign horizontal, VerticalAlign vertical) {
+  const Rectangle content = boundsUnder(Matrix{});
+  const auto share = [](auto align) { return static_cast<int>(align) / 2.0; };
+  setPivot(content.x + content.width * share(horizontal), content.y + content.height * share(vertical));
+}
+
+double Node::width() const {
+  return bounds().width;
+}
+
+double Node::height() const {
+  return bounds().height;
+}
+
+// Measured at scale 1: a node that was squeezed to nothing finds its size again.
+void Node::setWidth(double width) {
+  const double unscaled = boundsUnder(matrixWith(1, _scaleY)).width;
+  if (unscaled > 0) setScaleX(width / unscaled);
+}
+
+void Node::setHeight(double height) {
+  const double unscaled = boundsUnder(matrixWith(_scaleX, 1)).height;
+  if (unscaled > 0) setScaleY(height / unscaled);
+}
+
+void Node::setAlpha(double alpha) {
+  _alpha = static_cast<float>(std::clamp(alpha, 0.0, 1.0));
+}
+
+void Node::setSaturation(double saturation) {
+  _filter.saturation = static_cast<float>(saturation);
+  updateFilter();
+}
+
+void Node::setBrightness(double brightness) {
+  _filter.brightness = static_cast<float>(brightness);
+  updateFilter();
+}
+
+// A share of each pixel stays; the rest becomes the colour at the pixel's lightness. Tint and saturation
+// together give exactly that for greys, and come close for other colours.
+void Node::setDye(Color color, double strength) {
+  const double kept = 1 - std::clamp(strength, 0.0, 1.0);
+  const auto share = [&](std::uint32_t channel) { return kept + (1 - kept) * channel / 255; };
+  const auto channel = [&](std::uint32_t value) {
+    return static_cast<Color>(std::lround(share(value) * 255));
+  };
+  const double all = (share(redOf(color)) + share(greenOf(color)) + share(blueOf(color))) / 3;
+  _filter.tint = channel(redOf(color)) << 16 | channel(greenOf(color)) << 8 | channel(blueOf(color));
+  _filter.dyeSaturation = all > 0 ? static_cast<float>(kept / all - 1) : 0;
+  updateFilter();
+}
+
+void Node::setShadow(double offsetX, double offsetY, Color color, double alpha, double blur) {
+  _filter.shadow = {static_cast<float>(offsetX), static_cast<float>(offsetY), static_cast<float>(blur),
+                    static_cast<float>(alpha), color};
+  updateFilter();
+}
+
+void Node::setGlow(Color color, double width, double alpha) {
+  setShadow(0, 0, color, alpha, width);
+}
+
+void Node::clearFilter() {
+  _filter = {};
+}
+
+void Node::updateFilter() {
+  _filter.isSet = _filter.saturation != 0 || _filter.brightness != 0 || _filter.tint != WHITE ||
+                  _filter.dyeSaturation != 0 || _filter.shadow.alpha > 0;
+}
+
+void Node::setTouchable(bool touchable) {
+  _touchable = touchable;
+}
+
+bool Node::lets(Point point) const {
+  return _visible && _touchable && (!_clip || _clip->contains(point));
+}
+
+Node* Node::hitTest(Point point) {
+  return lets(point) && ownBounds().contains(point) ? this : nullptr;
+}
+
+std::shared_ptr<Node> Node::removeFromParent(bool dispose) {
+  if (!_parent) return nullptr;
+  const std::shared_ptr<Node> self = shared_from_this();
+  std::exception_ptr problem;
+  if (!_isLeaving) {  // else a listener to the leaving takes the node off itself: it has been told
+    _isLeaving = true;
+    try {
+      dispatchEventWith(NodeEvent::REMOVED);
+      if (_stage) Stage::tellLeaving(*this);
+    } catch (...) {
+      problem = std::current_exception();
+    }
+    _isLeaving = false;
+  }
+  if (_parent) _parent->detach(*this);
+  if (problem) std::rethrow_exception(problem);
+  if (dispose) this->dispose();
+  return self;
+}
+
+void Node::dispose() {
+  if (_disposed) return;
+  const auto self = removeFromParent();
+  _disposed = true;
+  removeEventListeners();
+  silence();
+  clearFilter();
+}
+
+bool Node::isInside(const Node& ancestor) const {
+  const Node* node = this;
+  while (node && node != &ancestor)
+    node = node->_parent;
+  return node != nullptr;
+}
+
+const Matrix& Node::matrix() const {
+  if (_matrixIsOld) {
+    _matrix = matrixWith(_scaleX, _scaleY);
+    _matrixIsOld = false;
+  }
+  return _matrix;
+}
+
+Matrix Node::matrixWith(double scaleX, double scaleY) const {
+  Matrix matrix{scaleX, 0, 0, scaleY, 0, 0};
+  if (_rotation != 0) {
+    const double cosine = std::cos(_rotation);
+    const double sine = std::sin(_rotation);
+    matrix = {scaleX * cosine, scaleX * sine, -scaleY * sine, scaleY * cosine, 0, 0};
+  }
+  matrix.tx = _x - _pivotX * matrix.a - _pivotY * matrix.c;
+  matrix.ty = _y - _pivotX * matrix.b - _pivotY * matrix.d;
+  return matrix;
+}
+
+Matrix Node::matrixToStage() const {
+  Matrix matrix;
+  for (const Node* node = this; node->_parent; node = node->_parent)
+    matrix = node->matrix() * matrix;
+  return matrix;
+}
+
+// By way of the nearest common ancestor: what squeezes or moves both of them does not matter.
+Matrix Node::matrixTo(const Node& other) const {
+  Matrix up;
+  const Node* common = this;
+  for (; common->_parent && !other.isInside(*common); common = common->_parent)
+    up = common->matrix() * up;
+  Matrix down;
+  for (const Node* node = &other; node->_parent && node != common; node = node->_parent)
+    down = node->matrix() * down;
+  return &other == common ? up : down.inverse() * up;
+}
+
+Rectangle Node::boundsUnder(const Matrix& matrix) const {
+  const Rectangle own = ownBounds();
+  return matrix.boundsOf(_clip ? own.intersection(*_clip) : own);
+}
+
+void Node::render(Renderer& renderer, const DrawState& parentState) {
+  if (!_visible || _alpha <= 0 || _scaleX == 0 || _scaleY == 0) return;
+  DrawState state = parentState;
+  state.matrix = parentState.matrix * matrix();
+  state.alpha *= _alpha;
+  if (_clip) {
+    state.clipTo(*_clip);
+    if (state.clip.isEmpty()) return;
+  }
+  if (_filter.isSet) {
+    if (_filter.shadow.alpha > 0) renderShadow(renderer, state, parentState.matrix);
+    state.saturation = (1 + state.saturation) * (1 + _filter.saturation) * (1 + _filter.dyeSaturation) - 1;
+    state.brightness += _filter.brightness;
+    state.tint = tinted(state.tint, _filter.tint);
+  }
+  draw(renderer, state);
+}
+
+// The silhouette again and again, on two rings around the shadow's place: together they look blurred.
+void Node::renderShadow(Renderer& renderer, DrawState state, const Matrix& parent) {
+  constexpr int COPIES = 8;
+  const Shadow& shadow = _filter.shadow;
+  const double originX = state.matrix.tx;
+  const double originY = state.matrix.ty;
+  const auto drawAt = [&](double x, double y) {
+    state.matrix.tx = originX + parent.a * x + parent.c * y;
+    state.matrix.ty = originY + parent.b * x + parent.d * y;
+    draw(renderer, state);
+  };
+  state.isSilhouette = true;
+  state.silhouette = shadow.color;
+  if (shadow.blur <= 1) {
+    state.alpha *= shadow.alpha;
+    drawAt(shadow.x, shadow.y);
+    return;
+  }
+  state.alpha *= 1 - std::pow(1 - std::min(shadow.alpha, 0.98f), 1.0f / COPIES);
+  for (const double radius : {shadow.blur / 2.0, shadow.blur / 4.0}) {
+    for (int copy = 0; copy < COPIES; ++copy) {
+      const double angle = copy * 2 * std::numbers::pi / COPIES;
+      drawAt(shadow.x + radius * std::cos(angle), shadow.y + radius * std::sin(angle));
+    }
+  }
+}
+
+}  // namespace ravelo

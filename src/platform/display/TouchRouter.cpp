@@ -1,0 +1,174 @@
+#include "platform/display/TouchRouter.h"
+
+#include <algorithm>
+
+#include "platform/display/Layer.h"
+
+namespace ravelo {
+namespace {
+
+TouchEvent::Path pathOf(Node& node) {
+  TouchEvent::Path path;
+  for (Node* each = &node; each; each = each->parent())
+    path.push_back(each->weak_from_this());
+  return path;
+}
+
+bool isSame(const std::weak_ptr<Node>& left, const std::weak_ptr<Node>& right) {
+  return !left.owner_before(right) && !right.owner_before(left);
+}
+
+bool isSame(const TouchEvent::Path& left, const TouchEvent::Path& right) {
+  return left.size() == right.size() && (left.empty() || isSame(left.front(), right.front()));
+}
+
+}  // namespace
+
+void TouchRouter::setLayers(std::vector<Layer*> layers) {
+  _layers = std::move(layers);
+}
+
+// Only the latest of several moves matters, and a mouse may report hundreds a second.
+void TouchRouter::push(const PointerInput& input) {
+  const bool isNewer = !_inputs.empty() && input.kind == PointerInput::Kind::MOVE &&
+                       _inputs.back().kind == input.kind && _inputs.back().finger == input.finger;
+  if (isNewer) _inputs.pop_back();
+  _inputs.push_back(input);
+}
+
+void TouchRouter::deliver() {
+  bool hasActed = false;
+  while (!_inputs.empty()) {
+    const PointerInput input = _inputs.front();
+    if (input.kind == PointerInput::Kind::UP && hasActed) return;
+    _inputs.pop_front();
+    handle(input);
+    hasActed = true;
+  }
+}
+
+void TouchRouter::handle(const PointerInput& input) {
+  if (_isPressed && !isListening(_pressed.layer)) _isPressed = false;
+  const bool isMouse = input.finger == PointerInput::MOUSE;
+  const bool isPressing = _isPressed && input.finger == _finger;
+  switch (input.kind) {
+    case PointerInput::Kind::MOVE:
+      if (isPressing)
+        drag(input, TouchPhase::MOVED);
+      else if (isMouse && !_isPressed)
+        hover(input);
+      break;
+    case PointerInput::Kind::DOWN:
+      if (!_isPressed) press(input);
+      break;
+    case PointerInput::Kind::UP:
+      if (!isPressing) break;
+      drag(input, TouchPhase::ENDED);
+      if (isMouse) hover(input);
+      break;
+    case PointerInput::Kind::CANCEL:
+      if (isPressing) cancel();
+      break;
+    case PointerInput::Kind::LEAVE:
+      send(std::make_shared<TouchEvent>(Touch{}, TouchEvent::Path{}), _hovered.path);
+      _hovered = {};
+      break;
+    case PointerInput::Kind::WHEEL:
+      turnWheel(input);
+      break;
+  }
+}
+
+void TouchRouter::hover(const PointerInput& input) {
+  const Place left = std::exchange(_hovered, placeUnder(input.position));
+  if (!_hovered.layer) return;
+  const Point position = _hovered.layer->toStage(input.position);
+  const Touch touch{TouchPhase::HOVER, position, std::exchange(_previous, position)};
+  const auto event = std::make_shared<TouchEvent>(touch, _hovered.path);
+  const TouchEvent::Path entered = _hovered.path;  // listeners may change what is hovered
+  if (isSame(left.path, entered)) return send(event, entered);
+  send(event, left.path);
+  send(event, entered, left.path);
+}
+
+void TouchRouter::press(const PointerInput& input) {
+  _pressed = placeUnder(input.position);
+  if (!_pressed.layer) return;
+  const Point position = _pressed.layer->toStage(input.position);
+  if (input.finger != PointerInput::MOUSE) hoverOnStage(*_pressed.layer, position);
+  _isPressed = true;
+  _finger = input.finger;
+  _previous = position;
+  const TouchEvent::Path path = _pressed.path;
+  send(std::make_shared<TouchEvent>(Touch{TouchPhase::BEGAN, position, position}, path), path);
+}
+
+void TouchRouter::drag(const PointerInput& input, TouchPhase phase) {
+  const Point position = _pressed.layer->toStage(input.position);
+  if (phase == TouchPhase::ENDED)
+    _isPressed = false;
+  else if (input.finger != PointerInput::MOUSE)
+    hoverOnStage(*_pressed.layer, position);
+  const Touch touch{phase, position, std::exchange(_previous, position)};
+  const TouchEvent::Path path = _pressed.path;
+  send(std::make_shared<TouchEvent>(touch, path), path);
+}
+
+void TouchRouter::cancel() {
+  _isPressed = false;
+  const TouchEvent::Path path = std::move(_pressed.path);
+  send(std::make_shared<TouchEvent>(Touch{TouchPhase::ENDED, _previous, _previous}, TouchEvent::Path{}),
+       path);
+}
+
+void TouchRouter::turnWheel(const PointerInput& input) {
+  const Event event(NodeEvent::MOUSE_WHEEL, input.notches);
+  for (const auto& part : placeUnder(input.position).path) {
+    if (const auto node = part.lock()) _guard.run([&] { node->dispatchEvent(event); });
+    if (event.isStopped()) return;
+  }
+}
+
+TouchRouter::Place TouchRouter::placeUnder(Point pixel) const {
+  Place place;
+  for (Layer* layer : _layers) {
+    if (!isListening(layer)) continue;
+    Node* hit = layer->stage().hitTest(layer->toStage(pixel));
+    if (!hit) continue;
+    place = {layer, pathOf(*hit)};
+    if (hit != &layer->stage()) break;
+  }
+  return place;
+}
+
+bool TouchRouter::isListening(const Layer* layer) const {
+  return layer && layer->isRunning() && std::find(_layers.begin(), _layers.end(), layer) != _layers.end();
+}
+
+void TouchRouter::hoverOnStage(const Layer& layer, Point position) {
+  const TouchEvent::Path stage{layer.stage().weak_from_this()};
+  send(std::make_shared<TouchEvent>(Touch{TouchPhase::HOVER, position, position}, stage), stage);
+}
+
+void TouchRouter::send(const std::shared_ptr<TouchEvent>& event, const TouchEvent::Path& path,
+                       const TouchEvent::Path& haveHeard) {
+  event->_isStopped = false;
+  const Event record(NodeEvent::TOUCH, Value::native(event));
+  for (const auto& part : path) {
+    const auto node = part.lock();
+    const bool hasHeard = std::any_of(haveHeard.begin(), haveHeard.end(),
+                                      [&](const auto& other) { return isSame(other, part); });
+    if (!node || hasHeard) continue;
+    _guard.run([&] { node->dispatchEvent(record); });
+    if (event->_isStopped || record.isStopped()) return;
+  }
+}
+
+bool TouchRouter::wantsHandCursor() const {
+  return std::any_of(_hovered.path.begin(), _hovered.path.end(), [](const auto& part) {
+    const auto node = part.lock();
+    return node && node->hasHandCursor();
+  });
+}
+
+}  // namespace ravelo

@@ -1,0 +1,118 @@
+#include "platform/graphics/Bitmap.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+
+namespace ravelo {
+namespace {
+
+struct Size {
+  int width = 0;
+  int height = 0;
+};
+
+int readShort(std::string_view file, std::size_t at) {
+  return static_cast<std::uint8_t>(file[at]) << 8 | static_cast<std::uint8_t>(file[at + 1]);
+}
+
+bool isPng(std::string_view file) {
+  return file.size() >= 24 && file.starts_with("\x89PNG\r\n\x1A\n");
+}
+
+bool isJpeg(std::string_view file) {
+  return file.starts_with("\xFF\xD8\xFF");
+}
+
+// The decoders ask for all the memory that a header promises, so its figures are looked at first.
+Size sizeInPngHeader(std::string_view file) {
+  if (readShort(file, 16) != 0 || readShort(file, 20) != 0) return {};
+  return {readShort(file, 18), readShort(file, 22)};
+}
+
+Size sizeInJpegHeader(std::string_view file) {
+  std::size_t at = 2;
+  while (at + 9 <= file.size() && file[at] == '\xFF') {
+    const int marker = static_cast<std::uint8_t>(file[at + 1]);
+    if (marker == 0xFF) {  // filling
+      ++at;
+      continue;
+    }
+    const bool isFrame =
+        marker >= 0xC0 && marker <= 0xCF && marker != 0xC4 && marker != 0xC8 && marker != 0xCC;
+    if (isFrame) return {readShort(file, at + 7), readShort(file, at + 5)};
+    at += 2 + std::size_t(readShort(file, at + 2));
+  }
+  return {};
+}
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+}  // namespace
+
+Bitmap::Bitmap(int width, int height) : _width(width), _height(height) {
+  if (width < 0 || height < 0 || width > MAX_SIDE || height > MAX_SIDE)
+    throw std::length_error("No picture can be " + std::to_string(width) + " x " + std::to_string(height));
+  _pixels.resize(std::size_t(width) * height * 4);
+}
+
+std::optional<Bitmap> Bitmap::decode(std::string_view file) {
+  const bool png = isPng(file);
+  if (!png && !isJpeg(file)) return {};
+  const Size size = png ? sizeInPngHeader(file) : sizeInJpegHeader(file);
+  if (size.width <= 0 || size.height <= 0 || size.width > MAX_SIDE || size.height > MAX_SIDE) return {};
+
+  SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+  if (!stream) return {};
+  const Surface decoded(png ? IMG_LoadPNG_RW(stream) : IMG_LoadJPG_RW(stream), SDL_FreeSurface);
+  SDL_RWclose(stream);
+  if (!decoded) return {};
+  const Surface surface(SDL_ConvertSurfaceFormat(decoded.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
+  if (!surface) return {};
+
+  Bitmap bitmap(surface->w, surface->h);
+  for (int y = 0; y < surface->h; ++y) {
+    const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t(y) * surface->pitch;
+    std::uint8_t* to = bitmap.at(0, y);
+    for (const std::uint8_t* end = from + surface->w * 4; from != end; from += 4, to += 4) {
+      const int alpha = from[3];
+      for (int channel = 0; channel < 3; ++channel)
+        to[channel] = static_cast<std::uint8_t>((from[channel] * alpha + 127) / 255);
+      to[3] = from[3];
+    }
+  }
+  return bitmap;
+}
+
+bool Bitmap::savePng(const std::string& path) const {
+  if (isEmpty()) return false;
+  std::vector<std::uint8_t> plain(_pixels);
+  for (std::size_t pixel = 0; pixel < plain.size(); pixel += 4) {
+    const int alpha = plain[pixel + 3];
+    if (alpha == 0) continue;
+    for (std::size_t channel = pixel; channel < pixel + 3; ++channel)
+      plain[channel] = static_cast<std::uint8_t>(std::min(255, (plain[channel] * 255 + alpha / 2) / alpha));
+  }
+  const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(plain.data(), _width, _height, 32, _width * 4,
+                                                           SDL_PIXELFORMAT_RGBA32),
+                        SDL_FreeSurface);
+  return surface && IMG_SavePNG(surface.get(), path.c_str()) == 0;
+}
+
+Color Bitmap::colorAt(int x, int y) const {
+  const std::uint8_t* pixel = at(x, y);
+  return Color(pixel[0]) << 16 | Color(pixel[1]) << 8 | pixel[2];
+}
+
+void Bitmap::fill(Color color, double alpha) {
+  const auto scaled = [&](std::uint32_t channel) { return static_cast<std::uint8_t>(channel * alpha + 0.5); };
+  const std::uint8_t pixel[4] = {scaled(redOf(color)), scaled(greenOf(color)), scaled(blueOf(color)),
+                                 scaled(255)};
+  for (std::size_t at = 0; at < _pixels.size(); at += 4)
+    std::copy_n(pixel, 4, &_pixels[at]);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,343 @@
+#include "platform/graphics/GlRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+
+namespace ravelo {
+namespace {
+
+constexpr int SAMPLES = 4;
+
+constexpr const char* VERTEX_SHADER = R"(
+layout(location = 0) in vec2 place;
+layout(location = 1) in vec2 texel;
+layout(location = 2) in vec4 tint;
+layout(location = 3) in vec2 tone;
+layout(location = 4) in uint slot;
+layout(location = 5) in float light;
+uniform vec4 toDevice;
+out vec2 texelHere;
+out vec4 tintHere;
+flat out vec3 toneHere;
+flat out uint slotHere;
+void main() {
+  gl_Position = vec4(place * toDevice.xy + toDevice.zw, 0.0, 1.0);
+  texelHere = texel;
+  tintHere = tint;
+  toneHere = vec3(tone, light);
+  slotHere = slot;
+}
+)";
+
+// All four corners of a quad carry the same slot, so neighbouring pixels always take the same branch.
+constexpr const char* FRAGMENT_SHADER = R"(
+uniform sampler2D pictures[8];
+in vec2 texelHere;
+in vec4 tintHere;
+flat in vec3 toneHere;
+flat in uint slotHere;
+out vec4 color;
+
+vec4 look() {
+  switch (slotHere & 15u) {
+    case 0u: return texture(pictures[0], texelHere, SHARPER);
+    case 1u: return texture(pictures[1], texelHere, SHARPER);
+    case 2u: return texture(pictures[2], texelHere, SHARPER);
+    case 3u: return texture(pictures[3], texelHere, SHARPER);
+    case 4u: return texture(pictures[4], texelHere, SHARPER);
+    case 5u: return texture(pictures[5], texelHere, SHARPER);
+    case 6u: return texture(pictures[6], texelHere, SHARPER);
+    case 7u: return texture(pictures[7], texelHere, SHARPER);
+  }
+  return vec4(1.0);
+}
+
+void main() {
+  vec4 seen = look();
+  if (slotHere >= 16u) seen = vec4(seen.a);
+  seen *= tintHere;
+  float grey = dot(seen.rgb, vec3(0.299, 0.587, 0.114));
+  seen.rgb = mix(seen.rgb, vec3(grey), -toneHere.x);
+  seen.rgb = clamp(seen.rgb + toneHere.y * seen.a, 0.0, seen.a);
+  color = vec4(seen.rgb, seen.a * (1.0 - toneHere.z));
+}
+)";
+
+const void* offset(std::size_t bytes) {
+  return reinterpret_cast<const void*>(bytes);
+}
+
+}  // namespace
+
+class GlRenderer::Source : public TextureSource {
+ public:
+  Source(const std::shared_ptr<const Gl>& gl, int width, int height, const void* pixels, Detail detail,
+         std::shared_ptr<std::size_t> counter)
+      : TextureSource(width, height, bytes(width, height, detail), std::move(counter)),
+        _gl(gl),
+        _hasCopies(detail == Detail::ANY_SIZE) {
+    gl->genTextures(1, &_id);
+    gl->bindTexture(GL_TEXTURE_2D, _id);
+    gl->texImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, _hasCopies ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    if (_hasCopies) gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, SMALLEST_COPY);
+  }
+  ~Source() override {
+    if (const auto gl = _gl.lock()) gl->deleteTextures(1, &_id);
+  }
+
+  void update(const Bitmap& bitmap, int x, int y) override {
+    const auto gl = _gl.lock();
+    const int left = std::max(0, -x);
+    const int top = std::max(0, -y);
+    const int width = std::min(bitmap.width(), this->width() - x) - left;
+    const int height = std::min(bitmap.height(), this->height() - y) - top;
+    if (!gl || width <= 0 || height <= 0) return;
+    gl->bindTexture(GL_TEXTURE_2D, _id);
+    gl->pixelStorei(GL_UNPACK_ROW_LENGTH, bitmap.width());
+    gl->texSubImage2D(GL_TEXTURE_2D, 0, x + left, y + top, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
+                      bitmap.at(left, top));
+    gl->pixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+    _copiesAreOld = true;
+  }
+
+  // The smaller copies are made when the picture is first shown: many of a pack's never are.
+  void bind(const Gl& gl) const {
+    gl.bindTexture(GL_TEXTURE_2D, _id);
+    if (_hasCopies && _copiesAreOld) gl.generateMipmap(GL_TEXTURE_2D);
+    _copiesAreOld = false;
+  }
+  GLuint id() const { return _id; }
+
+ private:
+  static constexpr int SMALLEST_COPY = 3;  // an eighth of the size
+
+  static std::size_t bytes(int width, int height, Detail detail) {
+    const std::size_t pixels = std::size_t(width) * height * 4;
+    return detail == Detail::ANY_SIZE ? pixels + pixels / 3 : pixels;
+  }
+
+  std::weak_ptr<const Gl> _gl;
+  GLuint _id = 0;
+  bool _hasCopies;
+  mutable bool _copiesAreOld = true;
+};
+
+std::unique_ptr<GlRenderer> GlRenderer::create(std::string& error) {
+  std::unique_ptr<GlRenderer> renderer(new GlRenderer);
+  const auto gl = std::make_shared<Gl>();
+  if (!gl->load()) {
+    error = "The graphics driver is older than OpenGL ES 3";
+    return nullptr;
+  }
+  renderer->_gl = gl;
+  if (!renderer->buildProgram(error)) return nullptr;
+  renderer->buildBuffers();
+  GLint most = 0;
+  gl->getIntegerv(GL_MAX_SAMPLES, &most);
+  renderer->_samples = std::min(SAMPLES, most);
+  return renderer;
+}
+
+GlRenderer::~GlRenderer() {
+  if (!_gl) return;
+  _gl->deleteProgram(_program);
+  _gl->deleteVertexArrays(1, &_layout);
+  for (const GLuint buffer : {_vertices, _indexes})
+    _gl->deleteBuffers(1, &buffer);
+  _gl->deleteFramebuffers(1, &_targetBuffer);
+}
+
+bool GlRenderer::buildProgram(std::string& error) {
+  const Gl& gl = *_gl;
+  const std::string version = reinterpret_cast<const char*>(gl.getString(GL_VERSION));
+  const bool isEs = version.find("OpenGL ES") != std::string::npos;
+  const std::string head =
+      std::string(isEs ? "#version 300 es\nprecision highp float;\nprecision highp int;\n"
+                       : "#version 330 core\n") +
+      "#define SHARPER -0.5\n";
+  _program = gl.createProgram();
+  for (const auto& [kind, body] :
+       {std::pair{GL_VERTEX_SHADER, VERTEX_SHADER}, {GL_FRAGMENT_SHADER, FRAGMENT_SHADER}}) {
+    const std::string text = head + body;
+    const char* source = text.c_str();
+    const GLuint shader = gl.createShader(static_cast<GLenum>(kind));
+    gl.shaderSource(shader, 1, &source, nullptr);
+    gl.compileShader(shader);
+    GLint works = 0;
+    gl.getShaderiv(shader, GL_COMPILE_STATUS, &works);
+    if (!works) {
+      char log[1024] = "";
+      gl.getShaderInfoLog(shader, sizeof log, nullptr, log);
+      error = std::string("The graphics driver refuses the shader: ") + log;
+      gl.deleteShader(shader);
+      return false;
+    }
+    gl.attachShader(_program, shader);
+    gl.deleteShader(shader);
+  }
+  gl.linkProgram(_program);
+  GLint works = 0;
+  gl.getProgramiv(_program, GL_LINK_STATUS, &works);
+  if (!works) {
+    char log[1024] = "";
+    gl.getProgramInfoLog(_program, sizeof log, nullptr, log);
+    error = std::string("The graphics driver refuses the shader: ") + log;
+    return false;
+  }
+  gl.useProgram(_program);
+  _toDevice = gl.getUniformLocation(_program, "toDevice");
+  const GLint units[TEXTURES_PER_BATCH] = {0, 1, 2, 3, 4, 5, 6, 7};
+  gl.uniform1iv(gl.getUniformLocation(_program, "pictures"), TEXTURES_PER_BATCH, units);
+  return true;
+}
+
+void GlRenderer::buildBuffers() {
+  const Gl& gl = *_gl;
+  gl.genVertexArrays(1, &_layout);
+  gl.genBuffers(1, &_vertices);
+  gl.genBuffers(1, &_indexes);
+  gl.genFramebuffers(1, &_targetBuffer);
+  gl.bindVertexArray(_layout);
+  gl.bindBuffer(GL_ARRAY_BUFFER, _vertices);
+  gl.bindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indexes);
+  const auto field = [&](GLuint index, int count, GLenum type, std::size_t at) {
+    gl.enableVertexAttribArray(index);
+    gl.vertexAttribPointer(index, count, type, type != GL_FLOAT, sizeof(Vertex), offset(at));
+  };
+  field(0, 2, GL_FLOAT, offsetof(Vertex, x));
+  field(1, 2, GL_FLOAT, offsetof(Vertex, u));
+  field(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, tint));
+  field(3, 2, GL_BYTE, offsetof(Vertex, saturation));
+  gl.enableVertexAttribArray(4);
+  gl.vertexAttribIPointer(4, 1, GL_UNSIGNED_BYTE, sizeof(Vertex), offset(offsetof(Vertex, slot)));
+  field(5, 1, GL_UNSIGNED_BYTE, offsetof(Vertex, light));
+}
+
+std::shared_ptr<TextureSource> GlRenderer::createTexture(const Bitmap& bitmap, Detail detail) {
+  return std::make_shared<Source>(_gl, bitmap.width(), bitmap.height(), bitmap.pixels(), detail,
+                                  _textureBytes);
+}
+
+std::shared_ptr<TextureSource> GlRenderer::createTarget(int width, int height) {
+  return createTexture(Bitmap(width, height), Detail::ONE_SIZE);
+}
+
+void GlRenderer::growIndexes(std::size_t quads) {
+  if (quads <= _indexedQuads) return;
+  _indexedQuads = std::max(quads, std::max<std::size_t>(4096, _indexedQuads * 2));
+  std::vector<std::uint32_t> indexes;
+  indexes.reserve(_indexedQuads * 6);
+  for (std::uint32_t first = 0; first < _indexedQuads * 4; first += 4)
+    indexes.insert(indexes.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+  _gl->bufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indexes.size() * sizeof indexes[0]),
+                  indexes.data(), GL_STATIC_DRAW);
+}
+
+void GlRenderer::submit(const Pass& pass) {
+  const Gl& gl = *_gl;
+  if (!pass.target) {
+    gl.bindFramebuffer(GL_FRAMEBUFFER, 0);
+    draw(pass, true);
+    return;
+  }
+  gl.bindFramebuffer(GL_FRAMEBUFFER, _targetBuffer);
+  gl.framebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
+                          static_cast<const Source&>(*pass.target).id(), 0);
+  draw(pass, false);
+}
+
+// Textures begin with their top row, the window with its bottom row.
+void GlRenderer::draw(const Pass& pass, bool upsideDown) {
+  const Gl& gl = *_gl;
+  gl.viewport(0, 0, pass.width, pass.height);
+  gl.disable(GL_SCISSOR_TEST);
+  if (!pass.target) {
+    const auto channel = [](std::uint32_t value) { return static_cast<float>(value) / 255; };
+    gl.clearColor(channel(redOf(pass.background)), channel(greenOf(pass.background)),
+                  channel(blueOf(pass.background)), 1);
+    gl.clear(GL_COLOR_BUFFER_BIT);
+  }
+  if (pass.batches.empty()) return;
+
+  gl.useProgram(_program);
+  gl.bindVertexArray(_layout);
+  gl.bindBuffer(GL_ARRAY_BUFFER, _vertices);
+  growIndexes(pass.vertices.size() / 4);
+  gl.bufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(pass.vertices.size_bytes()), pass.vertices.data(),
+                GL_STREAM_DRAW);
+  const float x = 2.0f / static_cast<float>(pass.width);
+  const float y = 2.0f / static_cast<float>(pass.height);
+  gl.uniform4f(_toDevice, x, upsideDown ? -y : y, -1, upsideDown ? 1 : -1);
+  gl.enable(GL_SCISSOR_TEST);
+  gl.enable(GL_BLEND);
+
+  for (const Batch& batch : pass.batches) {
+    for (int unit = 0; unit < TEXTURES_PER_BATCH; ++unit) {
+      gl.activeTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+      if (unit < batch.textureCount)
+        static_cast<const Source*>(batch.textures[std::size_t(unit)])->bind(gl);
+      else if (pass.target)
+        gl.bindTexture(GL_TEXTURE_2D, 0);  // it may be the target itself, left from an earlier batch
+    }
+    switch (batch.blend) {
+      case BlendMode::NORMAL:
+      case BlendMode::ADD:
+        gl.blendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        break;
+      case BlendMode::MULTIPLY:
+        gl.blendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA);
+        break;
+      case BlendMode::SCREEN:
+        gl.blendFunc(GL_ONE, GL_ONE_MINUS_SRC_COLOR);
+        break;
+      case BlendMode::ERASE:
+        gl.blendFunc(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
+        break;
+    }
+    const int left = static_cast<int>(std::lround(batch.clip.x));
+    const int top = static_cast<int>(std::lround(batch.clip.y));
+    const int width = static_cast<int>(std::lround(batch.clip.right())) - left;
+    const int height = static_cast<int>(std::lround(batch.clip.bottom())) - top;
+    gl.scissor(left, upsideDown ? pass.height - top - height : top, width, height);
+    gl.drawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.vertexCount / 4 * 6), GL_UNSIGNED_INT,
+                    offset(batch.firstVertex / 4 * 6 * sizeof(std::uint32_t)));
+  }
+  gl.activeTexture(GL_TEXTURE0);
+}
+
+Bitmap GlRenderer::capture(const Pass& pass) {
+  const Gl& gl = *_gl;
+  enum { SMOOTH, PLAIN };  // drawn with several samples a pixel, then brought down to one
+  GLuint frames[2];
+  GLuint stores[2];
+  gl.genFramebuffers(2, frames);
+  gl.genRenderbuffers(2, stores);
+  for (const int which : {SMOOTH, PLAIN}) {
+    gl.bindFramebuffer(GL_FRAMEBUFFER, frames[which]);
+    gl.bindRenderbuffer(GL_RENDERBUFFER, stores[which]);
+    gl.renderbufferStorageMultisample(GL_RENDERBUFFER, which == SMOOTH ? _samples : 0, GL_RGBA8, pass.width,
+                                      pass.height);
+    gl.framebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, stores[which]);
+  }
+  gl.bindFramebuffer(GL_FRAMEBUFFER, frames[SMOOTH]);
+  draw(pass, false);
+  gl.disable(GL_SCISSOR_TEST);
+  gl.bindFramebuffer(GL_READ_FRAMEBUFFER, frames[SMOOTH]);
+  gl.bindFramebuffer(GL_DRAW_FRAMEBUFFER, frames[PLAIN]);
+  gl.blitFramebuffer(0, 0, pass.width, pass.height, 0, 0, pass.width, pass.height, GL_COLOR_BUFFER_BIT,
+                     GL_NEAREST);
+  Bitmap bitmap(pass.width, pass.height);
+  gl.bindFramebuffer(GL_READ_FRAMEBUFFER, frames[PLAIN]);
+  gl.readPixels(0, 0, pass.width, pass.height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels());
+  gl.bindFramebuffer(GL_FRAMEBUFFER, 0);
+  gl.deleteFramebuffers(2, frames);
+  gl.deleteRenderbuffers(2, stores);
+  return bitmap;
+}
+
+}  // namespace ravelo

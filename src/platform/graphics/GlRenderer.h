@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/graphics/Gl.h"
+#include "platform/graphics/Renderer.h"
+
+namespace ravelo {
+
+// Draws with OpenGL ES 3 or desktop OpenGL 3.3, whichever context is current. It must go before its context.
+class GlRenderer : public Renderer {
+ public:
+  // Null if the driver cannot run the game; the reason is written to `error`.
+  static std::unique_ptr<GlRenderer> create(std::string& error);
+  ~GlRenderer() override;
+
+  std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
+                                               Detail detail = Detail::ANY_SIZE) override;
+  std::shared_ptr<TextureSource> createTarget(int width, int height) override;
+
+ protected:
+  void submit(const Pass& pass) override;
+  Bitmap capture(const Pass& pass) override;
+
+ private:
+  class Source;
+
+  GlRenderer() = default;
+  bool buildProgram(std::string& error);
+  void buildBuffers();
+  void growIndexes(std::size_t quads);
+  void draw(const Pass& pass, bool upsideDown);
+
+  // Textures may outlive the renderer, but not touch the driver then.
+  std::shared_ptr<const Gl> _gl;
+  GLuint _program = 0;
+  GLint _toDevice = -1;
+  GLuint _layout = 0;
+  GLuint _vertices = 0;
+  GLuint _indexes = 0;
+  GLuint _targetBuffer = 0;
+  std::size_t _indexedQuads = 0;
+  int _samples = 0;
+};
+
+}  // namespace ravelo

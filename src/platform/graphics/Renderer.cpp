@@ -1,0 +1,211 @@
+#include "platform/graphics/Renderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ravelo {
+namespace {
+
+constexpr std::uint8_t PLAIN = Renderer::TEXTURES_PER_BATCH;  // the slot of quads without a texture
+constexpr std::uint8_t SILHOUETTE = 0x10;
+
+std::int8_t packSigned(float value) {
+  return static_cast<std::int8_t>(std::lround(std::clamp(value, -1.0f, 1.0f) * 127));
+}
+
+// Light is drawn like any picture, only that it covers nothing: so it shares a batch with the others.
+BlendMode deviceMode(BlendMode blend) {
+  return blend == BlendMode::ADD ? BlendMode::NORMAL : blend;
+}
+
+Vertex vertexFor(const DrawState& state, std::uint8_t slot) {
+  const Color tint = state.isSilhouette ? state.silhouette : state.tint;
+  const float alpha = std::clamp(state.alpha, 0.0f, 1.0f);
+  const auto channel = [&](std::uint32_t value) {
+    return static_cast<std::uint8_t>(static_cast<float>(value) * alpha + 0.5f);
+  };
+  Vertex vertex{};
+  vertex.tint = {channel(redOf(tint)), channel(greenOf(tint)), channel(blueOf(tint)), channel(255)};
+  vertex.slot = slot;
+  vertex.light = state.blend == BlendMode::ADD ? 255 : 0;
+  if (state.isSilhouette) {
+    vertex.slot |= SILHOUETTE;
+  } else {
+    vertex.saturation = packSigned(state.saturation);
+    vertex.brightness = packSigned(state.brightness);
+  }
+  return vertex;
+}
+
+}  // namespace
+
+void DrawState::clipTo(const Rectangle& rectangle) {
+  const Rectangle seen = matrix.boundsOf(rectangle);
+  const double left = std::round(seen.x);
+  const double top = std::round(seen.y);
+  clip = clip.intersection({left, top, std::round(seen.right()) - left, std::round(seen.bottom()) - top});
+}
+
+Renderer::Renderer() : _textureBytes(std::make_shared<std::size_t>(0)) {}
+
+Renderer::~Renderer() = default;
+
+void Renderer::beginFrame(int width, int height, Color background) {
+  _width = width;
+  _height = height;
+  _background = background;
+  _open.assign(1, {nullptr, 0, 0});
+  _batches.clear();
+  _vertexCount = 0;
+  _inUse.clear();
+  _drawCalls = 0;
+  _quads = 0;
+}
+
+void Renderer::endFrame() {
+  submit(closePass());
+  _finished.drawCalls = _drawCalls;
+  _finished.quads = _quads;
+}
+
+DrawState Renderer::frameState() const {
+  DrawState state;
+  state.clip = {0, 0, double(_width), double(_height)};
+  return state;
+}
+
+DrawState Renderer::beginTarget(const std::shared_ptr<TextureSource>& target) {
+  _open.push_back({target, _batches.size(), _vertexCount});
+  DrawState state;
+  state.clip = {0, 0, double(target->width()), double(target->height())};
+  return state;
+}
+
+void Renderer::endTarget() {
+  const std::size_t firstBatch = _open.back().firstBatch;
+  const std::size_t firstVertex = _open.back().firstVertex;
+  submit(closePass());
+  _batches.resize(firstBatch);
+  _vertexCount = firstVertex;
+}
+
+// The last frame's lists stay until the next one begins: it can be drawn again.
+Bitmap Renderer::readPixels() {
+  if (_width <= 0 || _height <= 0 || !_open.empty()) return {};
+  return capture({nullptr, _width, _height, _background, _batches, {_vertices.data(), _vertexCount}});
+}
+
+Renderer::Pass Renderer::closePass() {
+  const OpenPass open = std::move(_open.back());
+  _open.pop_back();
+  Pass pass{open.target, _width, _height, _background, {}, {}};
+  if (open.target) {
+    pass.width = open.target->width();
+    pass.height = open.target->height();
+  }
+  pass.batches = std::span(_batches).subspan(open.firstBatch);
+  pass.vertices = std::span(_vertices).subspan(0, _vertexCount);
+  _drawCalls += static_cast<int>(pass.batches.size());
+  _quads += static_cast<int>((_vertexCount - open.firstVertex) / 4);
+  return pass;
+}
+
+Renderer::Statistics Renderer::statistics() const {
+  Statistics statistics = _finished;
+  statistics.textureBytes = *_textureBytes;
+  return statistics;
+}
+
+Vertex* Renderer::addQuads(const TextureSource* texture, int count, const DrawState& state) {
+  const Vertex vertex = vertexFor(state, slotFor(texture, deviceMode(state.blend), state.clip));
+  const std::size_t vertexCount = std::size_t(count) * 4;
+  Vertex* vertices = grow(vertexCount);
+  std::fill_n(vertices, vertexCount, vertex);
+  _batches.back().vertexCount += vertexCount;
+  return vertices;
+}
+
+std::uint8_t Renderer::slotFor(const TextureSource* texture, BlendMode blend, const Rectangle& clip) {
+  const bool isNew = _batches.size() == _open.back().firstBatch || _batches.back().blend != blend ||
+                     _batches.back().clip != clip;
+  if (!isNew) {
+    if (!texture) return PLAIN;
+    Batch& batch = _batches.back();
+    const auto end = batch.textures.begin() + batch.textureCount;
+    const auto found = std::find(batch.textures.begin(), end, texture);
+    if (found != end) return static_cast<std::uint8_t>(found - batch.textures.begin());
+    if (batch.textureCount < TEXTURES_PER_BATCH) {
+      batch.textures[std::size_t(batch.textureCount)] = texture;
+      _inUse.push_back(texture->shared_from_this());
+      return static_cast<std::uint8_t>(batch.textureCount++);
+    }
+  }
+  _batches.push_back({{texture}, texture ? 1 : 0, blend, clip, _vertexCount, 0});
+  if (!texture) return PLAIN;
+  _inUse.push_back(texture->shared_from_this());
+  return 0;
+}
+
+Vertex* Renderer::grow(std::size_t count) {
+  if (_vertexCount + count > _vertices.size())
+    _vertices.resize(std::max(_vertexCount + count, std::max<std::size_t>(4096, _vertices.size() * 2)));
+  _vertexCount += count;
+  return &_vertices[_vertexCount - count];
+}
+
+void Renderer::drawTexture(const Texture& texture, const Rectangle& place, const DrawState& state) {
+  if (!state.shows(place)) return;
+  drawQuad(&texture.source(), place, state, texture.left(), texture.top(), texture.right(), texture.bottom());
+}
+
+void Renderer::drawRectangle(const Rectangle& place, const DrawState& state) {
+  if (!state.shows(place)) return;
+  drawQuad(nullptr, place, state, 0, 0, 0, 0);
+}
+
+void Renderer::drawGradient(const Rectangle& place, const DrawState& top, const DrawState& bottom) {
+  if (!top.shows(place)) return;
+  drawQuad(nullptr, place, top, 0, 0, 0, 0);
+  Vertex* lower = &_vertices[_vertexCount - 2];
+  lower[0].tint = lower[1].tint = vertexFor(bottom, PLAIN).tint;
+}
+
+void Renderer::drawPart(const Texture& texture, const Rectangle& part, const Rectangle& place,
+                        const DrawState& state) {
+  const Rectangle& ink = texture.ink();
+  const Rectangle seen = part.intersection(ink);
+  if (seen.isEmpty() || place.isEmpty()) return;
+  const double scaleX = place.width / part.width;
+  const double scaleY = place.height / part.height;
+  const Rectangle at{place.x + (seen.x - part.x) * scaleX, place.y + (seen.y - part.y) * scaleY,
+                     seen.width * scaleX, seen.height * scaleY};
+  if (!state.shows(at)) return;
+  const double across = (texture.right() - texture.left()) / ink.width;
+  const double down = (texture.bottom() - texture.top()) / ink.height;
+  drawQuad(&texture.source(), at, state, static_cast<float>(texture.left() + (seen.x - ink.x) * across),
+           static_cast<float>(texture.top() + (seen.y - ink.y) * down),
+           static_cast<float>(texture.left() + (seen.right() - ink.x) * across),
+           static_cast<float>(texture.top() + (seen.bottom() - ink.y) * down));
+}
+
+void Renderer::drawQuad(const TextureSource* texture, const Rectangle& place, const DrawState& state,
+                        float left, float top, float right, float bottom) {
+  const Matrix& matrix = state.matrix;
+  const Point corner = matrix * Point{place.x, place.y};
+  const Point across{matrix.a * place.width, matrix.b * place.width};
+  const Point down{matrix.c * place.height, matrix.d * place.height};
+  Vertex* vertex = addQuads(texture, 1, state);
+  const auto put = [&](Point at, float u, float v) {
+    vertex->x = static_cast<float>(at.x);
+    vertex->y = static_cast<float>(at.y);
+    vertex->u = u;
+    vertex->v = v;
+    ++vertex;
+  };
+  put(corner, left, top);
+  put(corner + across, right, top);
+  put(corner + across + down, right, bottom);
+  put(corner + down, left, bottom);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,100 @@
+#include "platform/graphics/Window.h"
+
+#include <SDL.h>
+
+#include "platform/graphics/GlRenderer.h"
+
+namespace ravelo {
+namespace {
+
+struct Context {
+  int profile, major, minor, samples;
+};
+
+// The best first: smooth edges, then any driver that will do.
+constexpr Context CONTEXTS[] = {
+    {SDL_GL_CONTEXT_PROFILE_ES, 3, 0, 4},
+    {SDL_GL_CONTEXT_PROFILE_CORE, 3, 3, 4},
+    {SDL_GL_CONTEXT_PROFILE_ES, 3, 0, 0},
+    {SDL_GL_CONTEXT_PROFILE_CORE, 3, 3, 0},
+};
+
+}  // namespace
+
+std::unique_ptr<Window> Window::open(const Options& options, std::string* error) {
+  std::string problem;
+  std::unique_ptr<Window> window(new Window);
+  if (window->create(options, problem)) return window;
+  if (error) *error = problem;
+  return nullptr;
+}
+
+bool Window::create(const Options& options, std::string& problem) {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+    problem = SDL_GetError();
+    return false;
+  }
+  _hasVideo = true;
+  for (const Context& wanted : CONTEXTS) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, wanted.profile);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, wanted.major);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, wanted.minor);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, wanted.samples > 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, wanted.samples);
+    const std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                                (options.isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_SHOWN);
+    _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               options.width, options.height, flags);
+    if (_window) _context = SDL_GL_CreateContext(_window);
+    if (_context) break;
+    problem = SDL_GetError();
+    if (_window) SDL_DestroyWindow(_window);
+    _window = nullptr;
+  }
+  if (!_context) return false;
+  SDL_GL_SetSwapInterval(1);  // a frame is never shown half
+  _renderer = GlRenderer::create(problem);
+  return _renderer != nullptr;
+}
+
+Window::~Window() {
+  _renderer.reset();
+  if (_context) SDL_GL_DeleteContext(_context);
+  if (_window) SDL_DestroyWindow(_window);
+  if (_hasVideo) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+int Window::width() const {
+  int width = 0;
+  SDL_GL_GetDrawableSize(_window, &width, nullptr);
+  return width;
+}
+
+int Window::height() const {
+  int height = 0;
+  SDL_GL_GetDrawableSize(_window, nullptr, &height);
+  return height;
+}
+
+Point Window::toPixels(Point systemPoint) const {
+  int across = 0;
+  int down = 0;
+  SDL_GetWindowSize(_window, &across, &down);
+  if (across <= 0 || down <= 0) return systemPoint;
+  return {systemPoint.x * width() / across, systemPoint.y * height() / down};
+}
+
+void Window::resize(int width, int height) {
+  SDL_SetWindowSize(_window, width, height);
+}
+
+void Window::beginFrame() {
+  _renderer->beginFrame(width(), height());
+}
+
+void Window::endFrame() {
+  _renderer->endFrame();
+  SDL_GL_SwapWindow(_window);
+}
+
+}  // namespace ravelo
