@@ -90,7 +90,7 @@ class Value {
 
   // Conversions. They never fail; each tells what a value of another kind becomes.
   std::string toText() const;  // numbers in shortest form; a list joined by commas; none: ""
-  double toNumber() const {    // the whole text must be a number, else NaN; "" and null are 0
+  double toNumber() const {    // the whole text must be a number, else NaN; "" and none are 0
     return _kind == Kind::NUMBER ? _content.number : otherToNumber();
   }
   std::int32_t toInt() const { return static_cast<std::int32_t>(toUint()); }
@@ -111,6 +111,8 @@ class Value {
   bool looselyEquals(const Value& other) const;
   // The same kind and content, all the way down, in whatever order maps hold their keys.
   friend bool operator==(const Value& left, const Value& right);
+
+  // Writing to a missing or null value makes it a list or map; writing to any other kind changes nothing.
 
   // Lists. Reading past the end gives a missing value.
   std::size_t size() const;  // of a list its items, of a map its entries, else 0
@@ -153,6 +155,8 @@ class Value {
 
  private:
   friend class ValueBuilder;
+  friend class ValueComparison;
+  friend class ValueCopy;
 
   struct Node {
     std::atomic<std::uint32_t> owners{1};
@@ -184,8 +188,8 @@ class Value {
   void release() noexcept;
   Kind containerKind() const;
   double otherToNumber() const;
-  Container* container() const;  // none for other kinds
-  Container& writable();         // a missing or null value becomes an empty map
+  Container* container() const;    // none for other kinds
+  Container* writable(Kind kind);  // a missing or null value becomes an empty one of this kind
 
   Content _content;
   Kind _kind = Kind::MISSING;  // LIST for both lists and maps: the shared node knows which it is
