@@ -1,0 +1,37 @@
+#pragma once
+
+#include "match3/modes/GameModeBase.h"
+
+namespace ravelo {
+
+// Two sides with colours of their own race to a common count.
+class BattleGameMode final : public GameModeBase {
+ public:
+  enum class Side : std::uint8_t { NONE, LEFT, RIGHT };
+  explicit BattleGameMode(Match3Logic& level);
+
+  const std::vector<ItemColor>& leftTargets() const { return _leftTargets; }
+  const std::vector<ItemColor>& rightTargets() const { return _rightTargets; }
+  int leftCurrentCount() const { return _leftCurrentCount; }
+  int rightCurrentCount() const { return _rightCurrentCount; }
+  Side winner() const { return _winner; }
+
+  LevelType type() const override { return LevelType::BATTLE; }
+  int targetCount() const override;
+  int currentCount() const override;
+  void collectModel(const DamageMap* map, BaseModel& model, ActionStep& step) override;
+  void transformModel(ItemModel& model, ObjectType toType, ItemColor toColor, ActionStep& step) override;
+  bool isTarget(const BaseModel& model) const override;
+  int weighMove(const DropsBaseData& move) const override;
+  int weighFireFlyTarget(const CellModel& cell) const override;
+
+ private:
+  int calcTargetPoints() const override { return remainCount(); }
+  void onCollectItem(const Match3Event& event);
+
+  std::vector<ItemColor> _leftTargets, _rightTargets;
+  int _leftCurrentCount = 0, _rightCurrentCount = 0;
+  Side _winner = Side::NONE;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+
+namespace ravelo {
+
+class Match3Logic;
+class SeededRand;
+
+// The reward of a won level: every special left goes off, and every move left becomes a stripe that does,
+// portion by portion, until nothing is left.
+class EndGameCascade {
+ public:
+  EndGameCascade(Match3Logic& level, SeededRand& random) : _level(level), _random(random) {}
+
+  void start(std::function<void()> onComplete);
+
+ private:
+  void finish();  // decides what comes next; runs when everything has been played
+  void blowActivatedInField();
+  void addStripesPortion();
+
+  Match3Logic& _level;
+  SeededRand& _random;
+  std::function<void()> _onComplete;
+  int _movesBefore = 0;  // a portion that takes no move is the last: nothing plays the records any more
+};
+
+}  // namespace ravelo
