@@ -37,17 +37,16 @@ class Folder {
   // the old or the new one.
   bool write(std::string_view name, std::string_view content) const;
 
-  bool makeFolder(std::string_view name) const;         // with those above it; true if it already exists
-  bool remove(std::string_view name) const;             // a file or an empty folder
-  bool removeTree(std::string_view name) const;         // with all it holds; a link is removed, not followed
-  bool excludeFromBackup(std::string_view name) const;  // phones alone make backups of their own
+  bool makeFolder(std::string_view name) const;  // with those above it; true if it already exists
+  bool remove(std::string_view name) const;      // a file or an empty folder
+  bool removeTree(std::string_view name) const;  // with all it holds; a link is removed, not followed
 
   // The real place of a name; none for one that would leave the folder.
   std::optional<std::filesystem::path> resolve(std::string_view name) const;
-
- private:
+  // The same, and none where nothing may be written.
   std::optional<std::filesystem::path> writable(std::string_view name) const;
 
+ private:
   std::filesystem::path _path;
   Access _access = Access::READ_ONLY;
 };

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <cstdio>
-#include <memory>
+#include <filesystem>
+#include <fstream>
 #include <string>
 #include <string_view>
 
@@ -10,25 +11,24 @@
 
 namespace ravelo {
 
-// A file that is changed in place: read and written at any position, extended and cut.
+// A file that is changed in place: read and written at any position, extended and cut. What is written has
+// left the game when the call returns.
 class RecordFile {
  public:
   // Opens the file, making an empty one if there is none.
   RecordFile(const Folder& folder, std::string_view name);
-  explicit operator bool() const { return _file != nullptr; }
+  explicit operator bool() const { return _stream.is_open(); }
 
   std::uint64_t size() const;
   // What stands there; shorter than asked for at the end of the file.
-  std::string read(std::uint64_t position, std::size_t length) const;
+  std::string read(std::uint64_t position, std::size_t length);
   bool write(std::uint64_t position, std::string_view content);
   bool append(std::string_view content) { return write(size(), content); }
   bool truncate(std::uint64_t size);
 
  private:
-  struct Close {
-    void operator()(std::FILE* file) const { std::fclose(file); }
-  };
-  std::unique_ptr<std::FILE, Close> _file;
+  std::filesystem::path _path;
+  std::fstream _stream;
 };
 
 }  // namespace ravelo

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <exception>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
@@ -11,12 +14,12 @@
 #include "platform/files/Files.h"
 #include "platform/http/HttpClient.h"
 #include "platform/input/Keyboard.h"
+#include "platform/input/Pointer.h"
 #include "platform/loop/Notices.h"
 #include "platform/loop/SceneFit.h"
 #include "platform/loop/Worker.h"
 #include "platform/sound/SoundPlayer.h"
 #include "platform/time/Clock.h"
-#include "platform/time/FrameClock.h"
 #include "platform/time/NextFrame.h"
 #include "platform/time/Timers.h"
 
@@ -24,18 +27,22 @@ namespace ravelo {
 
 class Layer;
 class Renderer;
+class SystemInput;
+class TouchRouter;
 class Window;
 
-// What a device is made of. What is left empty is made by the device: without a window nothing is shown.
+// What a device is made of. Without a window nothing is shown; what else is left out is made by the device.
 struct DeviceParts {
+  Files files;
   std::unique_ptr<Clock> clock;
   std::unique_ptr<Window> window;
-  std::unique_ptr<Renderer> renderer;
-  std::unique_ptr<SoundPlayer> sound;
-  std::unique_ptr<HttpClient> http;
   std::unique_ptr<CredentialStore> credentials;
-  Files files;
   std::vector<std::string> arguments;  // of the program
+};
+
+// Data of Device::EXITING: Value::native<ExitNotice>.
+struct ExitNotice {
+  bool isPrevented = false;
 };
 
 // The device that one run of the game stands on: a phone, a desktop, or nothing but a clock moved by hand.
@@ -45,31 +52,32 @@ struct DeviceParts {
 //   2. timers that are due
 //   3. what HTTP, sounds and workers have finished
 //   4. next-frame calls
-//   5. the running layers: frame events of their nodes, then their frame clock
+//   5. the running layers, the game's first: frame events of their nodes, then their frame clock
 //   6. what was thrown away is freed, then both layers are drawn
 // What a callback throws is reported once, and the turn goes on.
-class Device : public EventDispatcher, public Lifetime {
+class Device : public EventDispatcher {
  public:
   // Raised in step 1.
   static constexpr std::string_view RESIZE = "resize";          // the scene already fits the new size
   static constexpr std::string_view ACTIVATE = "activate";      // the player is back
   static constexpr std::string_view DEACTIVATE = "deactivate";  // the player looks at something else
-  static constexpr std::string_view INVOKE = "invoke";    // data: list of arguments; also once at the start
-  static constexpr std::string_view EXITING = "exiting";  // data: ExitNotice; a listener can prevent it
-  // Raised between two frames, once the game layer has its root.
+  static constexpr std::string_view INVOKE = "invoke";    // data: list of arguments; in the first turn, too
+  static constexpr std::string_view EXITING = "exiting";  // a listener can prevent it
+  // Raised in step 3, once the game layer has its root.
   static constexpr std::string_view GAME_LAYER_READY = "gameLayerReady";
 
   static constexpr int FRAMES_PER_SECOND = 30;
 
-  // Window, graphics, sound and network of the real device. Throws std::runtime_error without a display.
+  // A real device: window, graphics, sound and network. Throws std::runtime_error without a display.
   static std::unique_ptr<Device> open(const std::string& gameName, std::vector<std::string> arguments = {});
-  // Nothing but files below that folder. The clock is a HandClock that each turn moves by one frame.
+  // No window, no sound, files below that folder, and a HandClock: each turn moves it by one frame.
   static std::unique_ptr<Device> headless(const std::filesystem::path& folder);
   explicit Device(DeviceParts parts);
   ~Device();
 
   // Clocks and calls.
   const Clock& clock() const { return *_clock; }
+  HandClock* handClock() { return _handClock; }  // none on a real device
   Timers& timers() { return _timers; }
   NextFrame& nextFrame() { return _nextFrame; }
   Notices& notices() { return _notices; }
@@ -81,10 +89,12 @@ class Device : public EventDispatcher, public Lifetime {
   Files& files() { return _files; }
   CredentialStore& credentials() { return *_credentials; }
   Keyboard& keyboard() { return _keyboard; }
+  Pointer& pointer() { return _pointer; }
+  TouchRouter& touches() { return *_touches; }
 
   // The picture. The top layer is there from the start, counts in pixels of the window and lies above the
   // game layer, which start-up creates and which counts in units of the scene.
-  Renderer& renderer() { return *_renderer; }
+  Renderer& renderer();
   Window* window() { return _window.get(); }  // none without a display
   int width() const { return _width; }        // in pixels; 0 until the system has told
   int height() const { return _height; }
@@ -93,8 +103,8 @@ class Device : public EventDispatcher, public Lifetime {
   // It does not run yet: whoever hears GAME_LAYER_READY starts it.
   Layer& createGameLayer();
   // A layer that does not run keeps its last picture; nothing moves on it and nothing can be touched.
-  bool isGameLayerRunning() const { return _isGameLayerRunning; }
-  void setGameLayerRunning(bool running) { _isGameLayerRunning = running; }
+  bool isGameLayerRunning() const;
+  void setGameLayerRunning(bool running);
   const SceneFit& sceneFit() const { return _sceneFit; }
   void setSceneLimits(const SceneLimits& limits);
 
@@ -108,8 +118,8 @@ class Device : public EventDispatcher, public Lifetime {
   // Turns at the fixed rate until the run is over.
   void run();
 
-  // Gets what escaped from callbacks. Without it, it goes to the standard error stream.
-  void setUncaughtHandler(std::function<void(std::exception_ptr)> handler);
+  // Gets what escaped from callbacks. Without a handler it goes to the standard error stream.
+  void setUncaughtHandler(Guard::Report handler) { _onUncaught = std::move(handler); }
 
   // From the system, or from a test.
   void resize(int width, int height);
@@ -117,43 +127,43 @@ class Device : public EventDispatcher, public Lifetime {
   void invoke(const std::vector<std::string>& arguments);
 
  private:
-  void pollSystem();
-  void advanceLayers(double seconds);
-  void draw();
+  void raise(std::string_view type, const Value& data = {});
+  void report(std::exception_ptr error) const;
+  void fitLayers();
+  void takeInput();
   double measureFrame();
-  void report(std::exception_ptr error);
+  void draw();
 
   std::unique_ptr<Clock> _clock;
+  HandClock* _handClock;
+  Files _files;
+  std::unique_ptr<CredentialStore> _credentials;
+  std::unique_ptr<Window> _window;
+  std::unique_ptr<Renderer> _countingRenderer;  // in place of a window's
+
+  Guard::Report _onUncaught;
   Guard _guard;
+  Notices _notices;
   Timers _timers;
   NextFrame _nextFrame;
-  Notices _notices;
   Keyboard _keyboard;
-  Files _files;
-
-  std::unique_ptr<Window> _window;
-  std::unique_ptr<Renderer> _renderer;
+  Pointer _pointer;
   std::unique_ptr<Layer> _topLayer, _gameLayer;
+  std::unique_ptr<TouchRouter> _touches;
+  std::unique_ptr<SystemInput> _systemInput;
   std::unique_ptr<SoundPlayer> _sound;
   std::unique_ptr<HttpClient> _http;
-  std::unique_ptr<CredentialStore> _credentials;
   Worker _worker;
 
-  std::function<void(std::exception_ptr)> _onUncaught;
   std::vector<std::string> _arguments;
   std::vector<std::function<void()>> _whenActive;
   SceneLimits _sceneLimits;
   SceneFit _sceneFit;
   int _width = 0, _height = 0;
-  bool _isGameLayerRunning = false;
   bool _isActive = true;
   bool _isOver = false;
-  std::int64_t _lastFrame = 0;
-};
-
-// Data of Device::EXITING.
-struct ExitNotice {
-  bool isPrevented = false;
+  std::int64_t _turns = 0;
+  std::int64_t _lastFrame = 0;  // microseconds of the clock
 };
 
 }  // namespace ravelo

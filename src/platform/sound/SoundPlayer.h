@@ -37,6 +37,9 @@ class SoundPlayer {
   virtual void stop(Channel channel) = 0;
   virtual void setVolume(Channel channel, double volume) = 0;  // 0 to 1; at 0 the sound runs on
   virtual bool isPlaying(Channel channel) const = 0;
+
+  // Once a turn: looks which sounds have ended.
+  virtual void update() = 0;
 };
 
 }  // namespace ravelo

@@ -3,6 +3,8 @@
 #include <chrono>
 #include <ctime>
 
+#include "base/Date.h"
+
 namespace ravelo {
 
 namespace {
@@ -19,6 +21,10 @@ std::int64_t sinceBoot() {
 }
 
 }  // namespace
+
+int Clock::timeZoneOffset() const {
+  return Date::zoneOffsetMinutes(static_cast<double>(unixMilliseconds()));
+}
 
 DeviceClock::DeviceClock() : _start(sinceBoot()) {}
 

@@ -16,6 +16,8 @@ class Clock {
 
   // The wall clock (Unix time), which the player can set to anything.
   virtual std::int64_t unixMilliseconds() const = 0;
+  // Minutes from local time to UTC, -120 in a summer in Berlin. Read anew each time: players travel.
+  int timeZoneOffset() const;
 };
 
 class DeviceClock : public Clock {

@@ -1,0 +1,48 @@
+#include <SDL_misc.h>
+
+#include <algorithm>
+#include <cctype>
+
+#include "platform/http/HttpClient.h"
+
+namespace ravelo {
+
+std::string HttpRequest::percentEncode(std::string_view text) {
+  constexpr std::string_view PLAIN = "-._~";
+  constexpr char DIGITS[] = "0123456789ABCDEF";
+  std::string encoded;
+  encoded.reserve(text.size());
+  for (const char letter : text) {
+    const auto byte = static_cast<unsigned char>(letter);
+    if ((byte < 128 && std::isalnum(byte)) || PLAIN.find(letter) != PLAIN.npos)
+      encoded += letter;
+    else
+      encoded.append({'%', DIGITS[byte >> 4], DIGITS[byte & 15]});
+  }
+  return encoded;
+}
+
+std::string HttpRequest::form(const Value& fields) {
+  std::string body;
+  for (const auto& [name, value] : fields.entries()) {
+    if (!body.empty()) body += '&';
+    body += percentEncode(name) + '=' + percentEncode(value.toText());
+  }
+  return body;
+}
+
+bool isWebAddress(std::string_view url) {
+  std::string start(url.substr(0, 8));
+  std::transform(start.begin(), start.end(), start.begin(),
+                 [](unsigned char letter) { return std::tolower(letter); });
+  const std::size_t host = start == "https://" ? 8 : start.starts_with("http://") ? 7 : url.size();
+  return host < url.size() && url[host] != '/' &&
+         std::all_of(url.begin(), url.end(),
+                     [](unsigned char letter) { return letter > ' ' && letter != 127; });
+}
+
+bool openInBrowser(const std::string& url) {
+  return isWebAddress(url) && SDL_OpenURL(url.c_str()) == 0;
+}
+
+}  // namespace ravelo

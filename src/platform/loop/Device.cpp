@@ -1,0 +1,232 @@
+#include "platform/loop/Device.h"
+
+#include <SDL.h>
+
+#include <cstdio>
+#include <stdexcept>
+#include <thread>
+#include <utility>
+
+#include "platform/display/Layer.h"
+#include "platform/display/TouchRouter.h"
+#include "platform/graphics/CountingRenderer.h"
+#include "platform/graphics/Window.h"
+#include "platform/http/CurlClient.h"
+#include "platform/loop/SystemInput.h"
+#include "platform/sound/MixerPlayer.h"
+#include "platform/sound/SilentPlayer.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::int64_t SECOND = 1'000'000;  // microseconds, as the clock counts
+
+// Whoever takes longer for one turn has been asleep, and sleep does not count for the picture.
+constexpr std::int64_t LONGEST_FRAME = SECOND;
+
+std::int64_t frameTime(std::int64_t frame) {
+  return frame * SECOND / Device::FRAMES_PER_SECOND;
+}
+
+}  // namespace
+
+std::unique_ptr<Device> Device::open(const std::string& gameName, std::vector<std::string> arguments) {
+  SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+  std::string problem;
+  auto window = Window::open({.title = gameName}, &problem);
+  if (!window) throw std::runtime_error("No display: " + problem);
+
+  DeviceParts parts;
+  parts.files = Files::ofDevice(gameName);
+  parts.window = std::move(window);
+  parts.arguments = std::move(arguments);
+  return std::make_unique<Device>(std::move(parts));
+}
+
+std::unique_ptr<Device> Device::headless(const std::filesystem::path& folder) {
+  DeviceParts parts;
+  parts.files = Files::below(folder);
+  parts.clock = std::make_unique<HandClock>();
+  return std::make_unique<Device>(std::move(parts));
+}
+
+Device::Device(DeviceParts parts)
+    : _clock(parts.clock ? std::move(parts.clock) : std::make_unique<DeviceClock>()),
+      _handClock(dynamic_cast<HandClock*>(_clock.get())),
+      _files(std::move(parts.files)),
+      _credentials(parts.credentials ? std::move(parts.credentials)
+                                     : std::make_unique<MemoryCredentialStore>()),
+      _window(std::move(parts.window)),
+      _guard([this](std::exception_ptr error) { report(std::move(error)); }),
+      _timers(*_clock),
+      _topLayer(std::make_unique<Layer>()),
+      _touches(std::make_unique<TouchRouter>()),
+      _http(std::make_unique<CurlClient>(_notices)),
+      _worker(_notices),
+      _arguments(std::move(parts.arguments)),
+      _lastFrame(_clock->microseconds()) {
+  _notices.setGuard(_guard);
+  _timers.setGuard(_guard);
+  _nextFrame.setGuard(_guard);
+  _touches->setGuard(_guard);
+  _topLayer->setGuard(_guard);
+  _touches->setLayers({_topLayer.get()});
+
+  if (_window) {
+    _systemInput = std::make_unique<SystemInput>(*this);
+    _sound = MixerPlayer::open(_notices);
+    resize(_window->width(), _window->height());
+  } else {
+    _countingRenderer = std::make_unique<CountingRenderer>();
+  }
+  if (!_sound) _sound = std::make_unique<SilentPlayer>(*_clock, _notices);
+}
+
+Device::~Device() = default;
+
+Renderer& Device::renderer() {
+  return _window ? _window->renderer() : *_countingRenderer;
+}
+
+Layer& Device::createGameLayer() {
+  if (_gameLayer) return *_gameLayer;
+  _gameLayer = std::make_unique<Layer>();
+  _gameLayer->setGuard(_guard);
+  _gameLayer->stop();
+  _touches->setLayers({_topLayer.get(), _gameLayer.get()});
+  fitLayers();
+  _notices.post([this] { dispatchEventWith(GAME_LAYER_READY); });
+  return *_gameLayer;
+}
+
+bool Device::isGameLayerRunning() const {
+  return _gameLayer && _gameLayer->isRunning();
+}
+
+void Device::setGameLayerRunning(bool running) {
+  if (_gameLayer) running ? _gameLayer->start() : _gameLayer->stop();
+}
+
+void Device::setSceneLimits(const SceneLimits& limits) {
+  if (limits == _sceneLimits) return;
+  _sceneLimits = limits;
+  fitLayers();
+}
+
+void Device::fitLayers() {
+  _sceneFit = SceneFit::of(_width, _height, _sceneLimits);
+  const Rectangle window{0, 0, static_cast<double>(_width), static_cast<double>(_height)};
+  _topLayer->fit(window, window.width, window.height);
+  if (_gameLayer) _gameLayer->fit(_sceneFit.viewport, _sceneFit.width, _sceneFit.height);
+}
+
+void Device::raise(std::string_view type, const Value& data) {
+  _guard.run([&] { dispatchEventWith(type, data); });
+}
+
+void Device::report(std::exception_ptr error) const {
+  try {
+    if (_onUncaught) return _onUncaught(error);
+    std::rethrow_exception(error);
+  } catch (const std::exception& exception) {
+    std::fprintf(stderr, "Uncaught: %s\n", exception.what());
+  } catch (...) {
+    std::fprintf(stderr, "Uncaught: something that is no exception\n");
+  }
+}
+
+void Device::resize(int width, int height) {
+  if (width == _width && height == _height) return;
+  _width = width;
+  _height = height;
+  fitLayers();
+  raise(RESIZE);
+}
+
+void Device::setActive(bool active) {
+  if (active == _isActive) return;
+  _isActive = active;
+  raise(active ? ACTIVATE : DEACTIVATE);
+}
+
+void Device::invoke(const std::vector<std::string>& arguments) {
+  auto list = Value::list();
+  for (const std::string& argument : arguments)
+    list.push(argument);
+  raise(INVOKE, list);
+}
+
+void Device::exit() {
+  const auto notice = std::make_shared<ExitNotice>();
+  raise(EXITING, Value::native(notice));
+  _isOver = !notice->isPrevented;
+}
+
+void Device::callWhenActive(std::function<void()> callback) {
+  _whenActive.push_back(std::move(callback));
+}
+
+void Device::takeInput() {
+  if (_turns == 0) invoke(_arguments);
+  if (_systemInput) _systemInput->poll();
+  _touches->deliver();
+  if (_window) _pointer.update(_touches->wantsHandCursor());
+  if (!_isActive) return;
+  for (const auto& callback : std::exchange(_whenActive, {}))
+    _guard.run(callback);
+}
+
+double Device::measureFrame() {
+  const std::int64_t now = _clock->microseconds();
+  const std::int64_t passed = now - std::exchange(_lastFrame, now);
+  return static_cast<double>(passed <= LONGEST_FRAME ? passed : frameTime(1)) / SECOND;
+}
+
+void Device::turn() {
+  if (_handClock) _handClock->advanceMicroseconds(frameTime(_turns + 1) - frameTime(_turns));
+  takeInput();
+  ++_turns;
+
+  _timers.run();
+
+  _sound->update();
+  _notices.deliver();
+
+  _nextFrame.run();
+
+  const double seconds = measureFrame();
+  for (Layer* layer : {_gameLayer.get(), _topLayer.get()}) {
+    if (!layer || !layer->isRunning()) continue;
+    layer->enterFrame(seconds);
+    layer->clock().advanceTime(seconds);
+  }
+
+  draw();
+}
+
+void Device::draw() {
+  for (Layer* layer : {_gameLayer.get(), _topLayer.get()})
+    if (layer) layer->freeRemoved();
+  if (_width <= 0 || _height <= 0) return;
+  if (_window && SDL_GetWindowFlags(_window->handle()) & SDL_WINDOW_MINIMIZED) return;
+
+  _window ? _window->beginFrame() : _countingRenderer->beginFrame(_width, _height);
+  for (Layer* layer : {_gameLayer.get(), _topLayer.get()})
+    if (layer) _guard.run([&] { layer->draw(renderer()); });
+  _window ? _window->endFrame() : _countingRenderer->endFrame();
+}
+
+void Device::run() {
+  using namespace std::chrono;
+  constexpr auto FRAME = duration_cast<steady_clock::duration>(seconds(1)) / FRAMES_PER_SECOND;
+  auto next = steady_clock::now();
+  while (!_isOver) {
+    turn();
+    next += FRAME;
+    if (const auto now = steady_clock::now(); next < now) next = now;  // late: no rush to catch up
+    std::this_thread::sleep_until(next);
+  }
+}
+
+}  // namespace ravelo

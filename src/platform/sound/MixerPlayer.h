@@ -1,0 +1,45 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "platform/loop/Notices.h"
+#include "platform/sound/SoundPlayer.h"
+
+namespace ravelo {
+
+// Sound through SDL_mixer: every sound is decoded once, as a whole.
+class MixerPlayer : public SoundPlayer {
+ public:
+  // None if the device has no sound. Only one may be open at a time.
+  static std::unique_ptr<MixerPlayer> open(Notices& notices);
+  ~MixerPlayer() override;
+  MixerPlayer(const MixerPlayer&) = delete;
+  MixerPlayer& operator=(const MixerPlayer&) = delete;
+
+  std::shared_ptr<Sound> decode(std::string_view bytes) override;
+  Channel play(const std::shared_ptr<Sound>& sound, int repeats = 0, double volume = 1,
+               Callback onEnd = {}) override;
+  void stop(Channel channel) override;
+  void setVolume(Channel channel, double volume) override;
+  bool isPlaying(Channel channel) const override { return find(channel) >= 0; }
+  void update() override;
+
+ private:
+  static constexpr int CHANNELS = 64;
+
+  struct Playing {
+    Channel channel = 0;  // 0: free
+    std::shared_ptr<Sound> sound;
+    Callback onEnd;
+  };
+
+  explicit MixerPlayer(Notices& notices) : _notices(notices) {}
+  int find(Channel channel) const;  // -1 if it has ended
+
+  Notices& _notices;
+  std::array<Playing, CHANNELS> _playing;
+  Channel _last = 0;
+};
+
+}  // namespace ravelo
