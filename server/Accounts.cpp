@@ -1,0 +1,161 @@
+#include "server/Accounts.h"
+
+#include <string>
+
+#include "base/Date.h"
+#include "base/Json.h"
+#include "server/Call.h"
+#include "server/Database.h"
+#include "server/Inventory.h"
+#include "server/Levels.h"
+#include "server/Mail.h"
+#include "server/Promotions.h"
+#include "server/Secrets.h"
+#include "server/Shop.h"
+#include "server/Tables.h"
+#include "server/Wheel.h"
+
+namespace ravelo::Accounts {
+namespace {
+
+constexpr std::string_view GUEST = "|gst";
+constexpr std::size_t LONGEST_IDENTITY = 200;
+constexpr std::size_t LONGEST_SOUND_LEVEL = 200;
+constexpr std::size_t KEY_ID_LENGTH = 16;
+constexpr int KEYS_PER_PLAYER = 8;  // so that a second window does not log the first one out
+constexpr std::int64_t DAY = 86400;
+constexpr std::string_view FULL_VOLUME = R"({"sounds":"100","voice":"100","music":"100"})";
+
+Value dateText(std::int64_t seconds) {
+  if (seconds == 0) return nullptr;
+  return Date::format(static_cast<double>(seconds) * 1000, "yyyy-MM-dd HH:mm:ss", true);
+}
+
+std::int64_t findOrCreate(const Call& call, const std::string& device) {
+  auto rows = call.database.select("SELECT id FROM players WHERE device = ?", device);
+  if (rows.next()) return rows.integer(0);
+
+  const Value& start = call.tables.newPlayer;
+  auto created = call.database.select(
+      "INSERT INTO players (device, public_id, first_visit, coins, lives, life_time, sound_level)"
+      " VALUES (?1, ?2, ?3, ?4, ?5, ?3, ?6) RETURNING id",
+      device, Secrets::randomHex(8), call.now, start["coins"].toInt(), call.tables.maxLives(), FULL_VOLUME);
+  created.next();
+  const std::int64_t id = created.integer(0);
+  while (created.next()) {
+  }
+  Mail::welcome(call, id);
+  return id;
+}
+
+}  // namespace
+
+Value enter(Call& call, std::string_view identity) {
+  if (identity.size() <= GUEST.size() || identity.size() > LONGEST_IDENTITY || !identity.ends_with(GUEST)) {
+    return false;
+  }
+  const std::int64_t player = findOrCreate(call, Secrets::digest(identity));
+  const std::string key = Secrets::randomHex(32);
+  call.database.change("INSERT INTO keys (id, digest, player, issued) VALUES (?, ?, ?, ?)",
+                       key.substr(0, KEY_ID_LENGTH), Secrets::digest(key), player, call.now);
+  call.database.change(
+      "DELETE FROM keys WHERE player = ?1 AND rowid NOT IN"
+      " (SELECT rowid FROM keys WHERE player = ?1 ORDER BY rowid DESC LIMIT ?2)",
+      player, KEYS_PER_PLAYER);
+  return Value::map({{"idExternal", identity}, {"authKey", key}, {"network", "gst"}, {"connected", "0"}});
+}
+
+bool login(Call& call, std::string_view key) {
+  auto rows =
+      call.database.select("SELECT digest, player FROM keys WHERE id = ?", key.substr(0, KEY_ID_LENGTH));
+  if (!rows.next() || !Secrets::equal(rows.text(0), Secrets::digest(key))) return false;
+  call.player = Player::load(call.database, rows.integer(1));
+  call.player.regainLives(call.tables.maxLives(), call.tables.secondsPerLife(), call.now);
+  return true;
+}
+
+Value describe(const Call& call) {
+  const Player& player = call.player;
+  const Shop::Payer payer = Shop::payer(call);
+  return Value::map({
+      {"Money", player.coins},
+      {"Lives", player.lives},
+      {"LifeTime", player.lifeTime},
+      {"Level", player.level},
+      {"UserLevels", Levels::describeResults(call)},
+      {"total_moves", player.totalMoves},
+      {"items", Inventory::describe(call)},
+      {"firstVisit", dateText(player.firstVisit)},
+      {"lastVisit", dateText(player.lastVisit)},
+      {"daysInGame", (call.now - player.firstVisit) / DAY},
+      {"lastPayment", dateText(payer.lastPayment)},
+      {"isActivePayer", payer.status == "active_payer" ? 1 : 0},
+      {"payerStatus", payer.status},
+      {"cohort", payer.cohort},
+      {"InvitedFriends", 0},
+      {"admin", call.tables.gameConfig["ADMIN"]},
+      {"detailed_debug", false},
+      {"soundLevel", player.soundLevel},
+      {"last_share", dateText(player.lastShare)},
+      {"userNotifications", Value::list()},
+      {"promosHistory", Promotions::describeHistory(call)},
+      {"wheel", Wheel::describe(call)},
+  });
+}
+
+Value serverTimes(const Call& call, Value answer) {
+  answer.set("stime", call.now);
+  answer.set("ndtime", (call.now / DAY + 1) * DAY);
+  return answer;
+}
+
+Value answer(const Call& call) {
+  return Value::map({{"success", true}, {"account", describe(call)}});
+}
+
+Value refuse(const Call& call, std::string_view reason) {
+  Value refused = refusal(reason);
+  refused.set("account", describe(call));
+  return refused;
+}
+
+std::int64_t find(const Call& call, std::string_view externalId) {
+  auto rows = call.database.select("SELECT id FROM players WHERE public_id = ?",
+                                   externalId.substr(0, externalId.find('|')));
+  return rows.next() ? rows.integer(0) : 0;
+}
+
+Value externalId(std::string_view publicId) {
+  return std::string(publicId) + std::string(GUEST);
+}
+
+Value refresh(Call& call) {
+  return serverTimes(call, answer(call));
+}
+
+Value storeSoundLevel(Call& call) {
+  const std::string& text = call.form.text("level");
+  const Value volumes = Json::parse(text);
+  const bool whole = volumes.has("sounds") && volumes.has("voice") && volumes.has("music");
+  if (text.size() > LONGEST_SOUND_LEVEL || !(volumes.isNumber() || whole)) return refusal("volume");
+  call.player.soundLevel = text;
+  return Value::map({{"success", true}});
+}
+
+Value giveShareBonus(Call& call) {
+  const Value& config = call.tables.gameConfig;
+  const std::string reward = config["SHARE_BONUS_REWARD_NAME"].toText();
+  if (call.form.text("reward_name") != reward || call.player.level < config["SHARE_BONUS_LEVEL"].toInt() ||
+      call.player.lastShare / DAY == call.now / DAY) {
+    return refuse(call, "no share bonus today");
+  }
+  call.player.lastShare = call.now;
+  Inventory::give(call, reward, 1);
+  return answer(call);
+}
+
+Value acknowledge(Call&) {
+  return Value::map({{"success", true}});
+}
+
+}  // namespace ravelo::Accounts

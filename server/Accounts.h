@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+struct Call;
+
+// Who plays, and what the game is told about it.
+//
+// A guest is known by the identity of the device, "<device id>|gst". Whoever names it gets a key, and every
+// further request carries the key. So the identity is itself a secret: only its digest is stored, and other
+// players see a public id that opens nothing.
+namespace Accounts {
+
+// A new key for the player with this identity, who is made if nobody has it. False if it is no guest's.
+Value enter(Call& call, std::string_view identity);
+// Fills call.player. False if the key is not one of the newest few that he was given.
+bool login(Call& call, std::string_view key);
+
+// The account as the game reads it: coins, lives, results, items, the wheel.
+Value describe(const Call& call);
+Value serverTimes(const Call& call, Value answer);
+
+// The common answers of the game server: done, or not, and how the player stands now.
+Value answer(const Call& call);
+Value refuse(const Call& call, std::string_view reason);
+
+// The player behind the public id in an external id ("<public id>|gst"); 0 if there is none.
+std::int64_t find(const Call& call, std::string_view externalId);
+Value externalId(std::string_view publicId);
+
+// auth: how do I stand?
+Value refresh(Call& call);
+// changeSoundLevel
+Value storeSoundLevel(Call& call);
+// get_share_bonus: one booster a day for telling others.
+Value giveShareBonus(Call& call);
+// Notices that change nothing here: notificationViewed, updateUserDescription, qaLikeClicked, qaShareClicked.
+Value acknowledge(Call& call);
+
+}  // namespace Accounts
+}  // namespace ravelo

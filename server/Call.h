@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/Value.h"
+#include "server/Player.h"
+
+namespace ravelo {
+
+class Database;
+struct Tables;
+
+// The fields of a posted form. An absent one reads as "".
+class Form {
+ public:
+  explicit Form(std::string_view body);
+
+  bool has(std::string_view name) const { return _fields.contains(name); }
+  const std::string& text(std::string_view name) const;
+  int number(std::string_view name) const;  // its leading digits
+
+ private:
+  std::map<std::string, std::string, std::less<>> _fields;
+};
+
+// One request on its way through the server. The player is who sent it, logged in and with his lives up to
+// date; handlers change him, and he is stored with whatever else they did.
+struct Call {
+  Database& database;
+  const Tables& tables;
+  const Form& form;
+  std::int64_t now;  // unix seconds
+  Player player{};
+};
+
+// The answer to what cannot be done. The game takes any "success" that is false for a refusal.
+Value refusal(std::string_view reason);
+
+}  // namespace ravelo

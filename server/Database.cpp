@@ -1,0 +1,221 @@
+#include "server/Database.h"
+
+#include <sqlite3.h>
+
+#include <array>
+#include <stdexcept>
+
+namespace ravelo {
+namespace {
+
+// MIGRATIONS[n] takes a file from version n to version n + 1. Never change one that players have run.
+constexpr std::array MIGRATIONS{
+    R"(
+CREATE TABLE players (
+  id INTEGER PRIMARY KEY,
+  device TEXT NOT NULL UNIQUE,     -- digest of the identity by which a device logs in
+  public_id TEXT NOT NULL UNIQUE,  -- what other players see of this one
+  first_visit INTEGER NOT NULL,
+  last_visit INTEGER NOT NULL DEFAULT 0,
+  level INTEGER NOT NULL DEFAULT 1,
+  coins INTEGER NOT NULL,
+  lives INTEGER NOT NULL,
+  life_time INTEGER NOT NULL,      -- the next life counts from here
+  playing INTEGER NOT NULL DEFAULT 0,
+  stake INTEGER NOT NULL DEFAULT 0,
+  total_moves INTEGER NOT NULL DEFAULT 0,
+  next_free_spin INTEGER NOT NULL DEFAULT 0,
+  last_share INTEGER NOT NULL DEFAULT 0,
+  sound_level TEXT NOT NULL
+) STRICT;
+
+CREATE TABLE keys (
+  id TEXT PRIMARY KEY,
+  digest TEXT NOT NULL,
+  player INTEGER NOT NULL REFERENCES players,
+  issued INTEGER NOT NULL
+) STRICT;
+CREATE INDEX keys_by_player ON keys (player, issued);
+
+CREATE TABLE results (
+  player INTEGER NOT NULL REFERENCES players,
+  level INTEGER NOT NULL,
+  score INTEGER NOT NULL DEFAULT 0,
+  stars INTEGER NOT NULL DEFAULT 0,
+  starts INTEGER NOT NULL DEFAULT 0,
+  tries INTEGER NOT NULL DEFAULT 0,  -- starts before the first win; so do the next three count
+  so_close INTEGER NOT NULL DEFAULT 0,
+  used_boosters INTEGER NOT NULL DEFAULT 0,
+  bought_moves INTEGER NOT NULL DEFAULT 0,
+  complete INTEGER NOT NULL DEFAULT 0,
+  PRIMARY KEY (player, level)
+) STRICT, WITHOUT ROWID;
+CREATE INDEX results_by_score ON results (level, score);
+
+CREATE TABLE items (
+  id INTEGER PRIMARY KEY,
+  player INTEGER NOT NULL REFERENCES players,
+  code TEXT NOT NULL,
+  amount INTEGER NOT NULL DEFAULT 0,
+  expires INTEGER NOT NULL DEFAULT 0,
+  UNIQUE (player, code)
+) STRICT;
+
+CREATE TABLE mail (
+  id INTEGER PRIMARY KEY,
+  player INTEGER NOT NULL REFERENCES players,
+  sender INTEGER REFERENCES players,  -- none: the game itself
+  type TEXT NOT NULL,
+  currency TEXT NOT NULL,
+  amount INTEGER NOT NULL,
+  sent INTEGER NOT NULL,
+  read INTEGER NOT NULL DEFAULT 0,
+  handled INTEGER NOT NULL DEFAULT 0
+) STRICT;
+CREATE INDEX mail_by_player ON mail (player, handled);
+CREATE INDEX mail_by_sender ON mail (sender, player);
+
+CREATE TABLE promotions (
+  player INTEGER NOT NULL REFERENCES players,
+  code TEXT NOT NULL,
+  shown INTEGER NOT NULL DEFAULT 0,
+  completed INTEGER NOT NULL DEFAULT 0,
+  times_completed INTEGER NOT NULL DEFAULT 0,
+  never_again INTEGER NOT NULL DEFAULT 0,
+  PRIMARY KEY (player, code)
+) STRICT, WITHOUT ROWID;
+
+CREATE TABLE payments (
+  id INTEGER PRIMARY KEY,
+  player INTEGER NOT NULL REFERENCES players,
+  product INTEGER NOT NULL,
+  dollars REAL NOT NULL,
+  paid INTEGER NOT NULL
+) STRICT;
+CREATE INDEX payments_by_player ON payments (player, paid);
+
+CREATE TABLE answers (
+  player INTEGER NOT NULL REFERENCES players,
+  request TEXT NOT NULL,
+  answer BLOB NOT NULL,
+  given INTEGER NOT NULL,
+  PRIMARY KEY (player, request)
+) STRICT, WITHOUT ROWID;
+CREATE INDEX answers_by_time ON answers (given);
+
+CREATE TABLE reports (
+  id INTEGER PRIMARY KEY,
+  received INTEGER NOT NULL,
+  kind TEXT NOT NULL,
+  title TEXT NOT NULL,
+  content TEXT NOT NULL
+) STRICT;
+)",
+};
+
+[[noreturn]] void fail(sqlite3* connection) {
+  throw std::runtime_error(std::string("players' file: ") + sqlite3_errmsg(connection));
+}
+
+}  // namespace
+
+Database::Database(const std::filesystem::path& file) {
+  sqlite3* connection = nullptr;
+  const int result = sqlite3_open(file.c_str(), &connection);
+  _connection.reset(connection);
+  if (result != SQLITE_OK) fail(connection);
+  sqlite3_busy_timeout(connection, 10000);  // two games at once start two servers on one folder
+  execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+  upgrade();
+}
+
+void Database::upgrade() {
+  Transaction transaction(*this);
+  auto rows = select("PRAGMA user_version");
+  rows.next();
+  const auto version = static_cast<std::size_t>(rows.integer(0));
+  while (rows.next()) {
+  }
+  if (version > MIGRATIONS.size()) throw std::runtime_error("players' file: written by a newer server");
+  for (std::size_t step = version; step < MIGRATIONS.size(); ++step)
+    execute(MIGRATIONS[step]);
+  execute("PRAGMA user_version = " + std::to_string(MIGRATIONS.size()));
+  transaction.commit();
+}
+
+void Database::execute(const std::string& script) {
+  if (sqlite3_exec(_connection.get(), script.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) {
+    fail(_connection.get());
+  }
+}
+
+int Database::changed() const {
+  return sqlite3_changes(_connection.get());
+}
+
+void Database::bind(sqlite3_stmt* statement, int place, std::int64_t number) {
+  sqlite3_bind_int64(statement, place, number);
+}
+
+void Database::bind(sqlite3_stmt* statement, int place, double number) {
+  sqlite3_bind_double(statement, place, number);
+}
+
+void Database::bind(sqlite3_stmt* statement, int place, std::string_view text) {
+  sqlite3_bind_text(statement, place, text.data() ? text.data() : "", static_cast<int>(text.size()),
+                    SQLITE_TRANSIENT);
+}
+
+void Database::Close::operator()(sqlite3* connection) const {
+  sqlite3_close(connection);
+}
+
+Database::Rows::Rows(Database& database, std::string_view sql) {
+  sqlite3_stmt* statement = nullptr;
+  sqlite3* connection = database._connection.get();
+  if (sqlite3_prepare_v2(connection, sql.data(), static_cast<int>(sql.size()), &statement, nullptr) !=
+      SQLITE_OK) {
+    fail(connection);
+  }
+  _statement.reset(statement);
+}
+
+bool Database::Rows::next() {
+  const int result = sqlite3_step(_statement.get());
+  if (result != SQLITE_ROW && result != SQLITE_DONE) fail(sqlite3_db_handle(_statement.get()));
+  return result == SQLITE_ROW;
+}
+
+std::int64_t Database::Rows::integer(int column) const {
+  return sqlite3_column_int64(_statement.get(), column);
+}
+
+double Database::Rows::real(int column) const {
+  return sqlite3_column_double(_statement.get(), column);
+}
+
+std::string Database::Rows::text(int column) const {
+  const void* bytes = sqlite3_column_blob(_statement.get(), column);
+  if (!bytes) return {};
+  return {static_cast<const char*>(bytes),
+          static_cast<std::size_t>(sqlite3_column_bytes(_statement.get(), column))};
+}
+
+void Database::Rows::Finalize::operator()(sqlite3_stmt* statement) const {
+  sqlite3_finalize(statement);
+}
+
+Database::Transaction::Transaction(Database& database) : _database(database) {
+  _database.execute("BEGIN IMMEDIATE");
+}
+
+Database::Transaction::~Transaction() {
+  if (_open) sqlite3_exec(_database._connection.get(), "ROLLBACK", nullptr, nullptr, nullptr);
+}
+
+void Database::Transaction::commit() {
+  _database.execute("COMMIT");
+  _open = false;
+}
+
+}  // namespace ravelo

@@ -1,0 +1,161 @@
+#include "server/GameServer.h"
+
+#include <httplib.h>
+#include <sys/socket.h>
+
+#include <atomic>
+#include <chrono>
+#include <exception>
+#include <iostream>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+
+#include "base/Amf3.h"
+#include "base/Date.h"
+#include "base/Json.h"
+#include "base/Zlib.h"
+#include "server/Accounts.h"
+#include "server/Call.h"
+#include "server/Database.h"
+#include "server/Endpoints.h"
+#include "server/Repeats.h"
+#include "server/Tables.h"
+
+namespace ravelo {
+namespace {
+
+constexpr const char* LOOPBACK = "127.0.0.1";
+constexpr std::size_t LARGEST_REQUEST = 16u << 20;  // a letter to the support carries the whole log
+constexpr const char* BINARY = "application/octet-stream";
+constexpr const char* TEXT = "text/plain; charset=utf-8";
+
+std::string pack(const Value& value, bool json) {
+  if (json) return Json::write(value);
+  const auto written = Amf3::write(value);
+  if (!written) throw std::runtime_error("answer is too large");
+  return Zlib::compress(*written);
+}
+
+// The library's own default lets two servers share a port.
+void allowRestart(socket_t socket) {
+  const int yes = 1;
+  setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+}
+
+int bind(httplib::Server& server, int port) {
+  server.set_socket_options(allowRestart);
+  const int bound = port == 0                             ? server.bind_to_any_port(LOOPBACK)
+                    : server.bind_to_port(LOOPBACK, port) ? port
+                                                          : -1;
+  if (bound <= 0) throw std::runtime_error("port " + std::to_string(port) + " can't be used");
+  return bound;
+}
+
+std::filesystem::path prepared(const std::filesystem::path& folder) {
+  std::filesystem::create_directories(folder);
+  return folder / "players.db";
+}
+
+}  // namespace
+
+// One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
+struct GameServer::State {
+  State(int wantedPort, const std::filesystem::path& dataFolder, const std::filesystem::path& contentFolder)
+      : port(bind(server, wantedPort)),
+        tables(Tables::read(contentFolder, std::string(LOOPBACK) + ':' + std::to_string(port))),
+        database(prepared(dataFolder)) {}
+
+  httplib::Server server;
+  std::atomic<bool> ended = false;
+  const int port;
+  std::mutex mutex;
+  Tables tables;
+  Database database;
+};
+
+GameServer::GameServer(int port, const std::filesystem::path& dataFolder,
+                       const std::filesystem::path& contentFolder)
+    : _state(std::make_unique<State>(port, dataFolder, contentFolder)) {
+  route();
+}
+
+GameServer::~GameServer() = default;
+
+int GameServer::port() const {
+  return _state->port;
+}
+
+void GameServer::run() {
+  _state->server.listen_after_bind();
+}
+
+void GameServer::stop() {
+  _state->server.stop();
+}
+
+void GameServer::route() {
+  httplib::Server& server = _state->server;
+  server.set_payload_max_length(LARGEST_REQUEST);
+  server.set_tcp_nodelay(true);
+  server.set_keep_alive_max_count(1000);
+  server.set_keep_alive_timeout(2);  // stop() waits that long for idle connections
+
+  // The probe by which the game learns whether it is connected.
+  server.Get("/ravelo/mmr.php",
+             [](const httplib::Request&, httplib::Response& response) { response.set_content("ok", TEXT); });
+
+  server.Post(R"(/ravelo/(\w+\.php))", [this](const httplib::Request& request, httplib::Response& response,
+                                              const httplib::ContentReader& read) {
+    std::string body;
+    const bool whole = read([&body](const char* bytes, std::size_t count) {
+      body.append(bytes, count);
+      return body.size() <= LARGEST_REQUEST;
+    });
+    if (!whole) {
+      if (response.status < 400) response.status = 413;
+      return;
+    }
+    const Reply reply = answer(request.matches[1], request.target, body);
+    response.status = reply.status;
+    response.set_content(reply.content, reply.type);
+  });
+}
+
+// A refusal is an answer like any other: the game would repeat a failed request for ever. Only what may go
+// better next time, a full disk for one, is a failure.
+GameServer::Reply GameServer::answer(const std::string& endpointName, std::string_view address,
+                                     std::string_view body) {
+  const Endpoint* endpoint = Endpoint::find(endpointName);
+  if (!endpoint) return {404, "", TEXT};
+  const char* type = endpoint->json ? TEXT : BINARY;
+  try {
+    const std::lock_guard lock(_state->mutex);
+    const Form form(body);
+    const auto refuse = [&](std::string_view reason) {
+      return Reply{200, pack(refusal(reason), endpoint->json), type};
+    };
+    const Action* action = endpoint->findAction(form.text(endpoint->actionField));
+    if (!action) return refuse("action");
+
+    Database& database = _state->database;
+    Database::Transaction transaction(database);
+    Call call{database, _state->tables, form, static_cast<std::int64_t>(Date::now() / 1000)};
+    if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField)))
+      return refuse("key");
+    if (action->once) {
+      if (auto earlier = Repeats::find(call, address, body)) return {200, std::move(*earlier), type};
+    }
+
+    std::string content = pack(action->handler(call), endpoint->json);
+    if (call.player != Player::load(database, call.player.id)) call.player.save(database);
+    if (action->once) Repeats::remember(call, address, body, content);
+    transaction.commit();
+    return {200, std::move(content), type};
+  } catch (const std::exception& problem) {
+    std::cerr << endpointName << ": " << problem.what() << std::endl;
+    return {500, "", TEXT};
+  }
+}
+
+}  // namespace ravelo

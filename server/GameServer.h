@@ -1,0 +1,36 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace ravelo {
+
+// The game server for one's own machine. It speaks the game's protocol on loopback and keeps players in one
+// folder; killing it at any moment loses nothing that it has answered.
+class GameServer {
+ public:
+  // Port 0 takes a free one. Throws std::runtime_error if the port, a folder or a table can't be used.
+  GameServer(int port, const std::filesystem::path& dataFolder, const std::filesystem::path& contentFolder);
+  ~GameServer();
+
+  int port() const;
+  void run();  // serves until stop() is called on another thread
+  void stop();
+
+ private:
+  struct Reply {
+    int status;
+    std::string content;
+    const char* type;
+  };
+
+  void route();
+  Reply answer(const std::string& endpointName, std::string_view address, std::string_view body);
+
+  struct State;
+  std::unique_ptr<State> _state;
+};
+
+}  // namespace ravelo

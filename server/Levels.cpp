@@ -1,0 +1,110 @@
+#include "server/Levels.h"
+
+#include <algorithm>
+#include <string>
+
+#include "server/Accounts.h"
+#include "server/Call.h"
+#include "server/Database.h"
+#include "server/Inventory.h"
+#include "server/Tables.h"
+
+namespace ravelo::Levels {
+namespace {
+
+constexpr int HIGHEST_SCORE = 1'000'000'000;
+constexpr int MOST_MOVES = 10'000;
+// The game counts its lives by its own clock, which may run a little ahead of ours.
+constexpr std::int64_t CLOCK_DIFFERENCE = 10;
+
+bool isOpen(const Call& call, int level) {
+  if (level < 1 || level > call.tables.lastPlayableLevel()) return false;
+  return level <= call.player.level || call.tables.gameConfig["ADMIN"].toFlag();
+}
+
+// False if there is none left.
+bool payWithLife(Call& call) {
+  Player& player = call.player;
+  player.stake = 0;
+  if (Inventory::hasUnlimitedLives(call)) return true;
+  const int maximum = call.tables.maxLives();
+  if (player.lives == 0) {
+    player.regainLives(maximum, call.tables.secondsPerLife(), call.now + CLOCK_DIFFERENCE);
+  }
+  if (player.lives == 0) return false;
+  player.takeLife(maximum, call.now);
+  player.stake = 1;
+  return true;
+}
+
+void openNext(Call& call, int level) {
+  if (level < call.player.level || level >= call.tables.lastPlayableLevel()) return;
+  call.player.level = level + 1;
+  Inventory::unlock(call, level + 1);
+}
+
+}  // namespace
+
+Value start(Call& call) {
+  const int level = call.form.number("level");
+  if (!isOpen(call, level)) return Accounts::refuse(call, "level is closed");
+  if (!payWithLife(call)) return Accounts::refuse(call, "no lives");
+  call.player.playing = level;
+  call.database.change(
+      "INSERT INTO results (player, level, starts, tries) VALUES (?, ?, 1, 1)"
+      " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0)",
+      call.player.id, level);
+  return Accounts::answer(call);
+}
+
+Value end(Call& call) {
+  Player& player = call.player;
+  const Form& form = call.form;
+  const int level = form.number("level");
+  if (level == 0 || level != player.playing) return Accounts::refuse(call, "level was not begun");
+
+  const bool won = form.number("success") != 0;
+  player.playing = 0;
+  player.totalMoves += std::clamp(form.number("used_moves"), 0, MOST_MOVES);
+  call.database.change(
+      "UPDATE results SET so_close = so_close + ?3, used_boosters = used_boosters + ?4,"
+      " bought_moves = bought_moves + ?5 WHERE player = ?1 AND level = ?2 AND complete = 0",
+      player.id, level, form.number("so_close") != 0, std::clamp(form.number("used_boosters"), 0, MOST_MOVES),
+      std::clamp(form.number("buyed_moves"), 0, MOST_MOVES));
+  if (won) {
+    call.database.change(
+        "UPDATE results SET complete = 1, score = max(score, ?3), stars = max(stars, ?4)"
+        " WHERE player = ?1 AND level = ?2",
+        player.id, level, std::clamp(form.number("score"), 0, HIGHEST_SCORE),
+        std::clamp(form.number("star"), 1, 3));
+    player.gainLives(player.stake, call.tables.maxLives());
+    openNext(call, level);
+  }
+  player.stake = 0;
+  return Accounts::answer(call);
+}
+
+Value describeResults(const Call& call) {
+  Value results = Value::map();
+  auto rows = call.database.select(
+      "SELECT level, score, stars, starts, tries, complete, so_close, used_boosters, bought_moves"
+      " FROM results WHERE player = ? ORDER BY level",
+      call.player.id);
+  while (rows.next()) {
+    const auto level = static_cast<int>(rows.integer(0));
+    results.set(std::to_string(level), Value::map({{"idLevels", level},
+                                                   {"level", level},
+                                                   {"loc", call.tables.locationOf(level)},
+                                                   {"score", rows.integer(1)},
+                                                   {"star", rows.integer(2)},
+                                                   {"repeat", rows.integer(3)},
+                                                   {"try_to_pass", rows.integer(4)},
+                                                   {"complete", rows.integer(5)},
+                                                   {"so_close", rows.integer(6)},
+                                                   {"used_boosters", rows.integer(7)},
+                                                   {"buyed_moves", rows.integer(8)}}));
+  }
+  return results;
+}
+
+}  // namespace ravelo::Levels

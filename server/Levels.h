@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+struct Call;
+
+// Levels begin and end, and their results are kept.
+namespace Levels {
+
+// new_game: takes a life, unless unlimited ones run.
+Value start(Call& call);
+// end_game: counts only for the level that was begun. A win gives the life back and opens the next level.
+Value end(Call& call);
+
+Value describeResults(const Call& call);  // level number -> record
+
+}  // namespace Levels
+}  // namespace ravelo

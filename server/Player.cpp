@@ -1,0 +1,57 @@
+#include "server/Player.h"
+
+#include <algorithm>
+
+#include "server/Database.h"
+
+namespace ravelo {
+
+Player Player::load(Database& database, std::int64_t id) {
+  Player player;
+  auto rows = database.select(
+      "SELECT id, public_id, first_visit, last_visit, level, coins, lives, life_time, playing, stake,"
+      " total_moves, next_free_spin, last_share, sound_level FROM players WHERE id = ?",
+      id);
+  if (!rows.next()) return player;
+  player.id = rows.integer(0);
+  player.publicId = rows.text(1);
+  player.firstVisit = rows.integer(2);
+  player.lastVisit = rows.integer(3);
+  player.level = static_cast<int>(rows.integer(4));
+  player.coins = rows.integer(5);
+  player.lives = static_cast<int>(rows.integer(6));
+  player.lifeTime = rows.integer(7);
+  player.playing = static_cast<int>(rows.integer(8));
+  player.stake = static_cast<int>(rows.integer(9));
+  player.totalMoves = rows.integer(10);
+  player.nextFreeSpin = rows.integer(11);
+  player.lastShare = rows.integer(12);
+  player.soundLevel = rows.text(13);
+  return player;
+}
+
+void Player::save(Database& database) const {
+  database.change(
+      "UPDATE players SET last_visit = ?, level = ?, coins = ?, lives = ?, life_time = ?, playing = ?,"
+      " stake = ?, total_moves = ?, next_free_spin = ?, last_share = ?, sound_level = ? WHERE id = ?",
+      lastVisit, level, coins, lives, lifeTime, playing, stake, totalMoves, nextFreeSpin, lastShare,
+      soundLevel, id);
+}
+
+void Player::gainLives(int count, int maximum) {
+  lives = std::max(lives, std::min(lives + count, maximum));
+}
+
+void Player::takeLife(int maximum, std::int64_t now) {
+  if (lives >= maximum) lifeTime = now;
+  --lives;
+}
+
+void Player::regainLives(int maximum, std::int64_t period, std::int64_t now) {
+  while (lives < maximum && now - lifeTime >= period) {
+    lifeTime += period;
+    ++lives;
+  }
+}
+
+}  // namespace ravelo

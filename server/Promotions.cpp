@@ -1,0 +1,56 @@
+#include "server/Promotions.h"
+
+#include <string_view>
+
+#include "server/Call.h"
+#include "server/Database.h"
+#include "server/Tables.h"
+
+namespace ravelo::Promotions {
+namespace {
+
+Value note(const Call& call, std::string_view change) {
+  const std::string& code = call.form.text("promoCode");
+  if (call.tables.gameData["promos"].has(code)) {
+    call.database.change("INSERT INTO promotions (player, code) VALUES (?, ?) ON CONFLICT DO NOTHING",
+                         call.player.id, code);
+    call.database.change(change, call.now, call.player.id, code);
+  }
+  return describeHistory(call);
+}
+
+}  // namespace
+
+Value list(Call& call) {
+  return call.tables.gameData["promos"];
+}
+
+Value noteShown(Call& call) {
+  return note(call, "UPDATE promotions SET shown = ?1 WHERE player = ?2 AND code = ?3");
+}
+
+Value noteCompleted(Call& call) {
+  return note(call,
+              "UPDATE promotions SET completed = ?1, times_completed = times_completed + 1"
+              " WHERE player = ?2 AND code = ?3");
+}
+
+Value noteNeverAgain(Call& call) {
+  return note(call, "UPDATE promotions SET never_again = ?1 > 0 WHERE player = ?2 AND code = ?3");
+}
+
+Value describeHistory(const Call& call) {
+  Value history = Value::map();
+  auto rows = call.database.select(
+      "SELECT code, shown, completed, times_completed, never_again FROM promotions WHERE player = ?",
+      call.player.id);
+  while (rows.next()) {
+    history.set(rows.text(0), Value::map({{"last_showed_date", rows.integer(1)},
+                                          {"last_completed_date", rows.integer(2)},
+                                          {"completeCount", rows.integer(3)},
+                                          {"dontShowAgain", rows.integer(4)}}));
+  }
+  return history;
+}
+
+}  // namespace ravelo::Promotions

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+struct Call;
+
+// Which promotions there are, and what each player has seen of them (promos.php).
+namespace Promotions {
+
+Value list(Call& call);  // loadPromos
+
+// promoForUserShowed, promoForUserCompleted, promoDontShowAgain: each answers with the whole history.
+Value noteShown(Call& call);
+Value noteCompleted(Call& call);
+Value noteNeverAgain(Call& call);
+
+Value describeHistory(const Call& call);  // code -> dates and counts
+
+}  // namespace Promotions
+}  // namespace ravelo

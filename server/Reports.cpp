@@ -1,0 +1,43 @@
+#include "server/Reports.h"
+
+#include <string>
+#include <string_view>
+
+#include "base/Base64.h"
+#include "base/Json.h"
+#include "base/Text.h"
+#include "base/Zlib.h"
+#include "server/Call.h"
+#include "server/Database.h"
+
+namespace ravelo::Reports {
+namespace {
+
+constexpr std::size_t LONGEST_TEXT = 20'000;
+constexpr int KEPT = 500;
+constexpr std::size_t LARGEST_LETTER = 32u << 20;
+
+Value store(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
+  call.database.change("INSERT INTO reports (received, kind, title, content) VALUES (?, ?, ?, ?)", call.now,
+                       kind, Text::head(title, LONGEST_TEXT), Text::head(content, LONGEST_TEXT));
+  call.database.change("DELETE FROM reports WHERE id <= (SELECT max(id) FROM reports) - ?", KEPT);
+  return Value::map({{"success", true}});
+}
+
+}  // namespace
+
+Value storeCrash(Call& call) {
+  const Form& form = call.form;
+  return store(call, "crash", form.text("type") + ", " + form.text("version") + " on " + form.text("vendor"),
+               form.text("definition") + "\n" + form.text("e"));
+}
+
+Value storeLetter(Call& call) {
+  const auto packed = Base64::decode(call.form.text("p"));
+  const auto text = packed ? Zlib::uncompress(*packed, LARGEST_LETTER) : std::nullopt;
+  const Value letter = text ? Json::parse(*text) : Value();
+  if (letter["message"].text().empty()) return Value::map({{"error", "no message"}});
+  return store(call, "letter", letter["email"].toText(), letter["message"].toText());
+}
+
+}  // namespace ravelo::Reports

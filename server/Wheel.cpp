@@ -1,0 +1,91 @@
+#include "server/Wheel.h"
+
+#include <algorithm>
+#include <cstdint>
+
+#include "server/Accounts.h"
+#include "server/Call.h"
+#include "server/Inventory.h"
+#include "server/Secrets.h"
+#include "server/Tables.h"
+
+namespace ravelo::Wheel {
+namespace {
+
+constexpr std::int64_t HOUR = 3600;
+constexpr std::int64_t DAY = 24 * HOUR;
+
+// Prizes without the odds by which they come.
+Value rewards(const Value& sectors) {
+  Value list = Value::list();
+  for (const auto& sector : sectors.items())
+    list.push(sector["reward"]);
+  return list;
+}
+
+int pickSector(const Value& sectors) {
+  std::uint64_t total = 0;
+  for (const auto& sector : sectors.items())
+    total += sector["weight"].toUint();
+  std::uint64_t drawn = Secrets::randomBelow(total);
+  int index = 0;
+  for (; drawn >= sectors[index]["weight"].toUint(); ++index)
+    drawn -= sectors[index]["weight"].toUint();
+  return index;
+}
+
+void pay(Call& call, const Value& reward) {
+  const auto type = reward["type"].text();
+  if (type == "jackpot") call.player.coins += reward["money"].toInt();
+  if (type == "booster") Inventory::give(call, reward["booster_type"].text(), reward["count"].toInt());
+  if (type == "unlimited_lives") Inventory::give(call, Inventory::UNLIMITED_LIVES, reward["count"].toInt());
+}
+
+std::int64_t nextMidnight(std::int64_t now, int hoursEast) {
+  const std::int64_t shift = std::clamp(hoursEast, -12, 14) * HOUR;
+  return ((now + shift) / DAY + 1) * DAY - shift;
+}
+
+}  // namespace
+
+Value describe(const Call& call) {
+  const Value& wheel = call.tables.wheel;
+  return Value::map(
+      {{"active", wheel["active"]},
+       {"wheel_price_stop", wheel["price"]},
+       {"nextStopIsFree", 0},
+       {"next_free_spin_time", call.player.nextFreeSpin},
+       {"rewards_list", Value::map({{"free", rewards(wheel["free"])}, {"buy", rewards(wheel["buy"])}})}});
+}
+
+Value stop(Call& call) {
+  const Value& wheel = call.tables.wheel;
+  Player& player = call.player;
+  if (!wheel["active"].toFlag() || player.level < wheel["from_level"].toInt()) {
+    return Accounts::refuse(call, "no wheel yet");
+  }
+  const bool free = call.now >= player.nextFreeSpin;
+  const int price = free ? 0 : wheel["price"].toInt();
+  if (player.coins < price) return Accounts::refuse(call, "too few coins");
+
+  player.coins -= price;
+  if (free) player.nextFreeSpin = nextMidnight(call.now, call.form.number("timezone"));
+  const Value& sectors = wheel[free ? "free" : "buy"];
+  const int sector = pickSector(sectors);
+  pay(call, sectors[sector]["reward"]);
+
+  Value answer = Accounts::answer(call);
+  Value result = describe(call);
+  result.set("wheel_id", sector);
+  result.set("wheel_reward", sectors[sector]["reward"]);
+  answer.set("wheel", result);
+  return answer;
+}
+
+Value inform(Call& call) {
+  Value answer = Accounts::answer(call);
+  answer.set("wheel", describe(call));
+  return answer;
+}
+
+}  // namespace ravelo::Wheel

@@ -1,0 +1,46 @@
+#include <cstdlib>
+#include <exception>
+#include <filesystem>
+#include <iostream>
+#include <limits>
+#include <string_view>
+#include <thread>
+
+#include "server/GameServer.h"
+
+namespace {
+
+constexpr std::string_view USAGE =
+    "usage: ravelo_server --data DIR --content DIR [--port N]\n"
+    "Serves the game on this machine until its standard input closes. Players are kept in DIR.\n"
+    "Prints the port as one line; without --port it takes a free one.\n";
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  int port = 0;
+  std::filesystem::path data;
+  std::filesystem::path content;
+  for (int i = 1; i + 1 < count; i += 2) {
+    const std::string_view name = arguments[i];
+    if (name == "--port") port = std::atoi(arguments[i + 1]);
+    if (name == "--data") data = arguments[i + 1];
+    if (name == "--content") content = arguments[i + 1];
+  }
+  if (data.empty() || content.empty()) {
+    std::cerr << USAGE;
+    return 2;
+  }
+  try {
+    ravelo::GameServer server(port, data, content);
+    std::thread serving([&server] { server.run(); });
+    std::cout << server.port() << std::endl;
+    std::cin.ignore(std::numeric_limits<std::streamsize>::max());
+    server.stop();
+    serving.join();
+  } catch (const std::exception& problem) {
+    std::cerr << problem.what() << std::endl;
+    return 1;
+  }
+  return 0;
+}
