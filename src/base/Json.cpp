@@ -58,8 +58,7 @@ class Parser {
   }
 
   bool list(int depth) {
-    if (depth > _limits.depth) return fail("Nested too deeply");
-    ++_at;
+    if (!opens(depth)) return false;
     const std::size_t from = _values.size();
     if (skipBlanks() && *_at == ']') {
       ++_at;
@@ -74,8 +73,7 @@ class Parser {
   }
 
   bool map(int depth) {
-    if (depth > _limits.depth) return fail("Nested too deeply");
-    ++_at;
+    if (!opens(depth)) return false;
     const std::size_t from = _values.size();
     const std::size_t fromKey = _keys.size();
     if (skipBlanks() && *_at == '}') {
@@ -97,6 +95,13 @@ class Parser {
     }
     _values.push(ValueBuilder::map(std::span(_keys).subspan(fromKey), _values, from));
     _keys.resize(fromKey);
+    return true;
+  }
+
+  bool opens(int depth) {
+    if (depth > _limits.depth) return fail("Nested too deeply");
+    if (++_containers > ValueBuilder::MOST_CONTAINERS) return fail("Too many lists and maps");
+    ++_at;
     return true;
   }
 
@@ -264,6 +269,7 @@ class Parser {
   std::vector<std::string_view> _keys;
   std::string _decoded;
   std::deque<std::string> _decodedKeys;
+  std::size_t _containers = 0;
 };
 
 class Writer {

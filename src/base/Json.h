@@ -18,8 +18,8 @@ struct Error {
 };
 
 struct Limits {
-  int depth = 500;                  // lists and maps inside each other
-  std::size_t size = 256ull << 20;  // bytes of text, read or written
+  int depth = 500;               // lists and maps inside each other
+  std::size_t size = 64u << 20;  // bytes of text, read or written
 };
 
 // A missing value tells of a text that is not JSON; nothing in JSON itself is ever missing. Maps keep the

@@ -725,7 +725,10 @@ void ValueBuilder::fill(const Value& opened, std::span<const std::string_view> k
     met |= bit;
     ++value;
   }
-  if (items > 0) own.kind = Value::Kind::LIST;
+  if (items > 0)
+    own.kind = Value::Kind::LIST;
+  else if (!keys.empty())
+    own.kind = Value::Kind::MAP;
   for (std::size_t place = 0; place < items; ++place)
     own.push(std::move(*value++));
 }

@@ -107,6 +107,9 @@ class ValueStack {
 
 class ValueBuilder {
  public:
+  // What one document may hold. A few bytes of text can make a whole list, so the length alone bounds little.
+  static constexpr std::size_t MOST_CONTAINERS = 4'000'000;
+
   static std::uint32_t hash(std::string_view key);
 
   // Lists and maps made from the top of the stack, in one block of memory each. Values beyond the number of
@@ -128,6 +131,8 @@ class ValueBuilder {
   // The same list or map, held weakly.
   static Value weak(const Value& container);
 
+  // Whether a list or map may be met in more than one place.
+  static bool isShared(const Value& container) { return container.container()->isShared(); }
   // Tells lists and maps apart; null for other kinds.
   static const void* identity(const Value& value) {
     return value._kind == Value::Kind::LIST ? value._content.node : nullptr;
