@@ -46,6 +46,7 @@ void Button::setText(std::string_view text) {
     _label = std::make_shared<TextField>(_fonts, area.width, area.height, "", _format);
     _label->name = "label";
     _label->setAutoScale(true);
+    _label->setWordWrap(false);
     _label->setPosition(area.x, area.y);
     addChild(_label);
   }

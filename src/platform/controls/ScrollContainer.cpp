@@ -148,7 +148,11 @@ void ScrollContainer::draw(Renderer& renderer, const DrawState& state) {
   if (grip.isEmpty() || state.isSilhouette) return;
   DrawState faint = state;
   faint.alpha *= BAR_ALPHA;
-  renderer.drawRectangle(grip, faint);
+  // Without its four corners it looks round.
+  const double corner = BAR_WIDTH / 4;
+  renderer.drawRectangle({grip.x, grip.y + corner, grip.width, grip.height - 2 * corner}, faint);
+  for (const double y : {grip.y, grip.bottom() - corner})
+    renderer.drawRectangle({grip.x + corner, y, grip.width - 2 * corner, corner}, faint);
 }
 
 }  // namespace ravelo

@@ -162,7 +162,12 @@ std::shared_ptr<Node> LayoutBuilder::make(const LayoutNode& from) {
   }
 
   if (const auto button = std::dynamic_pointer_cast<Button>(node); button && from.type == "button") {
-    if (from.textArea) button->setTextArea(*from.textArea);
+    if (from.padding) {
+      const auto& [left, top, right, bottom] = *from.padding;
+      const Rectangle all = button->boundsUnder({});
+      button->setTextArea({all.x + left, all.y + top, std::max(0.0, all.width - left - right),
+                           std::max(0.0, all.height - top - bottom)});
+    }
     button->setText(textOf(from));
     localize(*button, from);
   }

@@ -42,7 +42,7 @@ struct LayoutNode {
   TextFormat format;
   TextField::AutoSize autoSize = TextField::AutoSize::NONE;
   bool shrink = true, wrap = true;
-  std::optional<Rectangle> textArea;
+  std::optional<Sides> padding;
   bool enabled = true;
 
   double gap = 0, wheelStep = 30;

@@ -104,7 +104,7 @@ constexpr Property PROPERTIES[] = {
     {"autoSize", FIELD, [](LayoutNode& node) -> Slot { return &node.autoSize; }},
     {"shrink", FIELD, [](LayoutNode& node) -> Slot { return &node.shrink; }},
     {"wrap", FIELD, [](LayoutNode& node) -> Slot { return &node.wrap; }},
-    {"textArea", BUTTON, [](LayoutNode& node) -> Slot { return &node.textArea; }},
+    {"padding", BUTTON, [](LayoutNode& node) -> Slot { return &node.padding; }},
     {"enabled", BUTTON, [](LayoutNode& node) -> Slot { return &node.enabled; }},
     {"gap", LINE | SCROLL, [](LayoutNode& node) -> Slot { return &node.gap; }},
     {"skipInvisible", LINE, [](LayoutNode& node) -> Slot { return &node.skipInvisible; }},

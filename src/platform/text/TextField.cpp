@@ -138,6 +138,8 @@ void TextField::draw(Renderer& renderer, const DrawState& state) {
     _wasDrawn = true;
   }
 
+  // A text that had to shrink wears a thinner rim.
+  const double outline = _format.outline * std::min(1.0, text.size() / _format.size);
   const double size = text.size() * zoom;
   Brush brush{state, 0, 0, isStill ? size : nextHalfOctave(size), isStill && isUpright};
   if (shadow.alpha > 0 && !state.isSilhouette) {
@@ -145,14 +147,14 @@ void TextField::draw(Renderer& renderer, const DrawState& state) {
     beneath.state.matrix = matrix * Matrix::translation(shadow.x, shadow.y);
     beneath.state.tint = shadow.color;
     beneath.state.alpha *= static_cast<float>(shadow.alpha);
-    beneath.rim = _format.outline;
+    beneath.rim = outline;
     beneath.blur = shadow.blur;
     drawLetters(renderer, beneath);
   }
-  if (_format.outline > 0) {
+  if (outline > 0) {
     Brush rim = brush;
     rim.state.tint = tinted(_format.outlineColor, state.tint);
-    rim.rim = _format.outline;
+    rim.rim = outline;
     drawLetters(renderer, rim);
     if (state.isSilhouette) return;
   }

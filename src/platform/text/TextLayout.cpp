@@ -45,6 +45,8 @@ void TextLayout::set(Font& font, std::string_view text, const TextFormat& format
     fits(_size);
   }
 
+  if (wrap && format.align == HorizontalAlign::CENTER) balanceLines(roomWide / _size);
+
   _width = _widest * _size;
   _height = static_cast<double>(_lines.size()) * lineHeight * _size;
   _boxWidth = box.growsWide ? _width : box.width;
@@ -84,6 +86,18 @@ void TextLayout::shapeAll(Font& font, std::string_view text) {
     _kinds.push_back(LINE_END);
     text.remove_prefix(end + 1);
   }
+}
+
+// Centred lines look best when they are about equally long: no word is left alone in the last one.
+void TextLayout::balanceLines(double width) {
+  const std::size_t count = _lines.size();
+  if (count < 2) return;
+  double tooNarrow = width / 2;
+  for (int step = 0; step < 7; ++step) {
+    const double middle = (tooNarrow + width) / 2;
+    (breakLines(middle) && _lines.size() == count ? width : tooNarrow) = middle;
+  }
+  breakLines(width);
 }
 
 bool TextLayout::breakLines(double width) {

@@ -41,6 +41,7 @@ class TextLayout {
     double width;            // in ems, without the blanks at its end
   };
   void shapeAll(Font& font, std::string_view text);
+  void balanceLines(double width);
   bool breakLines(double width);  // in ems; false if a word had to be cut
 
   std::vector<Letter> _shaped;
