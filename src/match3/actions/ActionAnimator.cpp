@@ -9,10 +9,11 @@ namespace ravelo {
 void ActionAnimator::start(std::unique_ptr<IActionProcessor> processor) {
   stop();
   _processor = std::move(processor);
+  _enabled = true;
 }
 
 void ActionAnimator::stop() {
-  _processor.reset();
+  _enabled = false;  // the processor stays: it may be playing the very step that ends the level
   _steps.clear();
   _nextStep = 0;
   _stepLocks.clear();
@@ -28,13 +29,13 @@ void ActionAnimator::append(StepRef step, std::string_view warning) {
 }
 
 void ActionAnimator::addAnimationEvent(StepRef step) {
-  if (!_processor) return;
+  if (!_enabled) return;
   append(std::move(step), "Animator empty actions in addAnimationEvent");
   advance();
 }
 
 void ActionAnimator::addAnimationEvents(const ActionRun& steps) {
-  if (!_processor) return;
+  if (!_enabled) return;
   for (const StepRef& step : steps)
     append(step, "Animator empty actions in addAnimationEvents");
   advance();

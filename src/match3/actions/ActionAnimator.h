@@ -76,7 +76,8 @@ class ActionAnimator {
   void unlock(Locks& locks, const void* holder);
 
   Match3EventDispatcher& _events;
-  std::unique_ptr<IActionProcessor> _processor;  // none while stopped
+  std::unique_ptr<IActionProcessor> _processor;
+  bool _enabled = false;
   ActionRun _steps;
   std::size_t _nextStep = 0;
   Locks _stepLocks, _cascadeLocks;

@@ -137,6 +137,7 @@ class FieldModel {
   void markMoving(CellModel& cell);
   void refresh(CellModel& cell);  // after a change of what lies there
   void insertBlocker(CellModel& cell, BlockerModel& blocker);
+  void destroy(BaseModel& model, ActionStep& step);
   template <class Function>
   void forEachCovered(const BaseModel& model, Function function);
 

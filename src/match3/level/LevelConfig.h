@@ -72,7 +72,7 @@ struct LevelConfig {
   std::uint32_t randomSeed = 0;      // 0 until one is chosen: the level has no fixed seed
   std::vector<std::uint32_t> seeds;  // for repeated plays
   int numberOfItemColors = 6;
-  std::array<double, COLOR_ID_COUNT> colorWeights{};  // by colour id; see WeightedColorGenerator
+  std::array<double, COLOR_ID_COUNT> colorWeights{1, 1, 1, 1, 1, 1, 1, 1, 1};  // by colour id
 
   // Rows of cells of codes, all rows of one length; every cell has a direction.
   std::vector<std::vector<std::vector<int>>> tileMap;
