@@ -584,17 +584,16 @@ class Writer {
 
   void map(const Value& value, int depth) {
     const std::string_view className = value.className();
-    const Value& unnamed = value[""];
-    if (unnamed.isMissing()) {
-      classOf(className);
-    } else {
+    if (value.contains("")) {
       // An empty name ends an object, but may stand in the description of its class.
       constexpr std::uint32_t WITH_ONE_MEMBER = 3 + 8 + 16;
       integer(WITH_ONE_MEMBER);
       text(className);
       text("");
       ++_classes;
-      this->value(unnamed, depth);
+      this->value(value[""], depth);
+    } else {
+      classOf(className);
     }
     namedValues(value, depth);
   }

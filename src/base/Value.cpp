@@ -1,5 +1,6 @@
 #include "base/Value.h"
 
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -86,16 +87,15 @@ struct Value::Container::Index {
 
   Slot* slots() { return reinterpret_cast<Slot*>(this + 1); }
 
-  // Half of the slots stay empty, so a search is short.
-  static Index* make(std::size_t entries) {
-    std::uint32_t count = 64;
-    while (count < entries * 2)
-      count *= 2;
-    auto* index = new (allocate(sizeof(Index) + count * sizeof(Slot))) Index{count - 1};
+  // A third of the slots stays empty at least, so a search is short.
+  static Index* make(std::size_t keys) {
+    const std::size_t count = std::bit_ceil(keys + keys / 2);
+    void* memory = allocate(sizeof(Index) + count * sizeof(Slot));
+    auto* index = new (memory) Index{static_cast<std::uint32_t>(count - 1)};
     std::fill_n(index->slots(), count, Slot{0, EMPTY});
     return index;
   }
-  bool isFull() const { return used > mask / 2; }
+  bool isFull() const { return used > mask / 4 * 3; }
   void add(std::uint32_t hash, std::uint32_t position) {
     std::uint32_t slot = hash & mask;
     while (slots()[slot].position != EMPTY)
@@ -103,11 +103,11 @@ struct Value::Container::Index {
     slots()[slot] = {hash, position};
     ++used;
   }
-  Slot* find(std::uint32_t hash, std::string_view key, const Entry* entries) {
+  Slot* find(std::uint32_t hash, std::string_view key, const Entry* all) {
     for (std::uint32_t slot = hash & mask;; slot = (slot + 1) & mask) {
       Slot& found = slots()[slot];
       if (found.position == EMPTY) return nullptr;
-      if (found.hash == hash && found.position != ERASED && entries[found.position].key == key) return &found;
+      if (found.hash == hash && found.position != ERASED && all[found.position].key == key) return &found;
     }
   }
   void erase(Slot& erased) {
@@ -229,8 +229,7 @@ void Value::Container::append(std::string_view key, std::uint32_t hash, Value va
 
 void Value::Container::buildIndex() {
   std::free(std::exchange(index, nullptr));
-  // Room for twice as many, or for all that are about to come.
-  index = Index::make(std::max<std::size_t>(std::size_t{entries.size} * 2, entries.capacity));
+  index = Index::make(entries.capacity);
   for (std::uint32_t position = 0; position < entries.size; ++position)
     index->add(ValueBuilder::hash(entries.data[position].key), position);
 }
@@ -695,8 +694,9 @@ Value ValueBuilder::weak(const Value& container) {
 Value ValueBuilder::list(ValueStack& stack, std::size_t from) {
   const std::size_t count = stack.size() - from;
   auto* made = Value::Container::make(Value::Kind::LIST, count);
-  std::memcpy(static_cast<void*>(made->items.data), static_cast<void*>(stack.take(from)),
-              count * sizeof(Value));
+  if (count > 0)
+    std::memcpy(static_cast<void*>(made->items.data), static_cast<void*>(stack.take(from)),
+                count * sizeof(Value));
   made->items.size = static_cast<std::uint32_t>(count);
   return {made, Value::Kind::LIST};
 }
