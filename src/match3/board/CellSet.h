@@ -42,6 +42,14 @@ class CellSet {
         function(static_cast<int>(i * 64) + std::countr_zero(bits));
   }
 
+  // The same, but passes over the cells of another set.
+  template <class Function>
+  void forEachWithout(const CellSet& other, Function function) const {
+    for (std::size_t i = 0; i < _words; ++i)
+      for (std::uint64_t bits = _bits[i] & ~other._bits[i]; bits; bits &= bits - 1)
+        function(static_cast<int>(i * 64) + std::countr_zero(bits));
+  }
+
   CellSet& operator&=(const CellSet& other) {
     for (std::size_t i = 0; i < _words; ++i)
       _bits[i] &= other._bits[i];

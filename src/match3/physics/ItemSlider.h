@@ -14,13 +14,13 @@ class SeededRand;
 // Lets drops slip diagonally into empty cells that no fall will reach.
 class ItemSlider {
  public:
-  ItemSlider(FieldModel& field, SeededRand& random) : _field(field), _random(random) {}
+  ItemSlider(FieldModel& field, SeededRand& random);
 
   void makeItemsSlide(ActionStep& step);
 
  private:
+  bool isTarget(const CellModel& cell);
   bool willDropFallInto(const CellModel& cell);
-  bool canSlide(const CellModel& from, const CellModel& to) const;
 
   FieldModel& _field;
   SeededRand& _random;
