@@ -1,0 +1,161 @@
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <random>
+
+#include "platform/device/TestFolder.h"
+#include "platform/files/Files.h"
+#include "platform/files/KeyValueStore.h"
+#include "platform/files/RecordFile.h"
+#include "platform/time/Clock.h"
+
+namespace ravelo {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+
+TEST(FilesTest, NamesCannotLeaveTheirFolder) {
+  TestFolder outside;
+  const Folder folder(outside.path / "root");
+  ASSERT_TRUE(folder.makeFolder("sub"));
+  std::ofstream(outside.path / "secret") << "secret";
+
+  const std::string nul("a\0b", 3);
+  for (const std::string& name :
+       {std::string("../secret"), std::string("sub/../../secret"), std::string("."), std::string(".."),
+        std::string("sub/.."), (outside.path / "secret").string(), std::string("sub//x"), nul}) {
+    EXPECT_FALSE(folder.resolve(name)) << name;
+    EXPECT_FALSE(folder.exists(name)) << name;
+    EXPECT_FALSE(folder.read(name)) << name;
+    EXPECT_FALSE(folder.write(name, "x")) << name;
+    EXPECT_FALSE(folder.removeTree(name)) << name;
+    EXPECT_FALSE(folder.folder(name).exists("")) << name;
+  }
+  EXPECT_TRUE(fs::exists(outside.path / "secret"));
+}
+
+TEST(FilesTest, AFolderKeepsWhatIsWritten) {
+  TestFolder place;
+  const Folder folder(place.path);
+  const std::string content("a\0\r\n\xFF", 5);
+  EXPECT_TRUE(folder.write("новый/b.bin", content));
+  EXPECT_TRUE(folder.write("новый/a", ""));
+  EXPECT_EQ(folder.read("новый/b.bin"), content);
+  EXPECT_EQ(folder.read("новый/a"), "");
+  EXPECT_EQ(folder.size("новый/b.bin"), 5u);
+  EXPECT_FALSE(folder.read("новый"));  // a folder is no file
+  EXPECT_FALSE(folder.read("missing"));
+  EXPECT_THAT(folder.list("новый"), ElementsAre("a", "b.bin"));
+  const auto age = DeviceClock().unixMilliseconds() - folder.modified("новый/a").value_or(0);
+  EXPECT_LT(std::abs(age), 60'000);
+  EXPECT_GT(folder.folder("not/yet/there").freeSpace(), 0u);
+
+  const Folder readOnly(place.path, Folder::Access::READ_ONLY);
+  EXPECT_TRUE(readOnly.read("новый/a"));
+  EXPECT_FALSE(readOnly.write("новый/a", "x"));
+  EXPECT_FALSE(readOnly.remove("новый/a"));
+  EXPECT_FALSE(readOnly.folder("новый").write("a", "x"));
+}
+
+TEST(FilesTest, DeletingATreeSparesWhatItsLinksLeadTo) {
+  TestFolder place;
+  const Folder folder(place.path);
+  ASSERT_TRUE(folder.write("kept/file", "x"));
+  ASSERT_TRUE(folder.write("tree/deep/file", "x"));
+  fs::create_directory_symlink(place.path / "kept", place.path / "tree/deep/link");
+  EXPECT_TRUE(folder.removeTree("tree"));
+  EXPECT_THAT(folder.list(), ElementsAre("kept"));
+  EXPECT_TRUE(folder.exists("kept/file"));
+}
+
+TEST(FilesTest, InstalledFilesHaveAddresses) {
+  TestFolder place;
+  const Files files = Files::below(place.path);
+  ASSERT_TRUE(Folder(files.installed.path()).write("packs/a.pack", "x"));
+  EXPECT_EQ(files.load("app:/packs/a.pack?_pv=p008"), "x");
+  EXPECT_FALSE(files.load("packs/a.pack"));
+  EXPECT_FALSE(files.load("app:/../documents/user.vo"));
+}
+
+// A writer that is killed at any moment leaves one whole file, the old or the new one.
+TEST(FilesTest, AKilledWriterLeavesAWholeFile) {
+  TestFolder place;
+  const Folder folder(place.path);
+  constexpr std::size_t SIZE = 200'000;
+  ASSERT_TRUE(folder.write("file", std::string(SIZE, 'a')));
+
+  std::mt19937 random(1);
+  std::size_t leftovers = 0, versions = 0;
+  char last = 'a';
+  for (int round = 0; round < 150; ++round) {
+    const pid_t writer = fork();
+    ASSERT_GE(writer, 0);
+    if (writer == 0) {
+      for (char letter = last;;) {
+        letter = letter == 'z' ? 'a' : static_cast<char>(letter + 1);
+        if (!folder.write("file", std::string(SIZE, letter))) _exit(1);
+      }
+    }
+    usleep(random() % 5000);
+    kill(writer, SIGKILL);
+    int status = 0;
+    waitpid(writer, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+
+    const auto content = folder.read("file");
+    ASSERT_TRUE(content);
+    ASSERT_EQ(content->size(), SIZE);
+    ASSERT_EQ(*content, std::string(SIZE, content->front()));
+    versions += content->front() != last;
+    last = content->front();
+    leftovers += fs::exists(place.path / "file.partial");
+  }
+  EXPECT_GT(versions, 10u);   // it did write
+  EXPECT_GT(leftovers, 10u);  // and was cut off in the middle of it
+  EXPECT_THAT(folder.list(), ElementsAre("file"));
+}
+
+TEST(FilesTest, ARecordFileChangesInPlace) {
+  TestFolder place;
+  const Folder folder(place.path);
+  {
+    RecordFile file(folder, "queue/records");
+    ASSERT_TRUE(file);
+    EXPECT_TRUE(file.append("first."));
+    EXPECT_TRUE(file.append("second."));
+    EXPECT_EQ(file.read(0, 5), "first");
+    EXPECT_TRUE(file.write(0, "F"));
+    EXPECT_EQ(file.read(6, 100), "second.");
+    EXPECT_EQ(file.read(100, 1), "");
+  }
+  RecordFile file(folder, "queue/records");
+  EXPECT_EQ(file.read(0, 100), "First.second.");
+  EXPECT_TRUE(file.truncate(6));
+  EXPECT_TRUE(file.append("third."));
+  EXPECT_EQ(folder.read("queue/records"), "First.third.");
+  EXPECT_FALSE(RecordFile(folder, "../records"));
+}
+
+TEST(FilesTest, AKeyValueStoreOutlivesTheRun) {
+  TestFolder place;
+  const Folder folder(place.path);
+  KeyValueStore store(folder, "com.ravelo/../x");
+  EXPECT_FALSE(store.has("feedsCounter"));
+  EXPECT_TRUE(store.get("feedsCounter").isMissing());
+  EXPECT_TRUE(store.set("feedsCounter", Value::map({{"date", 1.5e9}, {"counter", 2}})));
+  EXPECT_TRUE(store.set("nothing", nullptr));
+
+  const KeyValueStore again(folder, "com.ravelo/../x");
+  EXPECT_EQ(again.get("feedsCounter")["counter"].toInt(), 2);
+  EXPECT_TRUE(again.has("nothing"));
+  ASSERT_EQ(folder.list().size(), 1u);
+  ASSERT_TRUE(folder.write(folder.list()[0], "damaged"));
+  EXPECT_FALSE(KeyValueStore(folder, "com.ravelo/../x").has("nothing"));
+}
+
+}  // namespace
+}  // namespace ravelo

@@ -1,0 +1,102 @@
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <cstring>
+#include <thread>
+
+#include "platform/sound/MixerPlayer.h"
+#include "platform/sound/SilentPlayer.h"
+
+namespace ravelo {
+namespace {
+
+using testing::ElementsAre;
+
+// Silence: frames of 128 kbit/s at 44.1 kHz, each 417 bytes and 1152 samples long.
+std::string mp3(int frames) {
+  std::string file("ID3\4\0\0\0\0\1\0", 10);
+  file += std::string(128, 'x');
+  for (int frame = 0; frame < frames; ++frame)
+    file += "\xFF\xFB\x90\x04" + std::string(413, '\0');
+  return file;
+}
+
+std::string wav(double seconds) {
+  const auto number = [](std::uint32_t value) {
+    char bytes[4];
+    std::memcpy(bytes, &value, 4);
+    return std::string(bytes, 4);
+  };
+  const std::string samples(static_cast<std::size_t>(seconds * 8000), '\x80');
+  return "RIFF" + number(36 + static_cast<std::uint32_t>(samples.size())) + "WAVEfmt " + number(16) +
+         std::string("\1\0\1\0", 4) + number(8000) + number(8000) + std::string("\1\0\x08\0", 4) + "data" +
+         number(static_cast<std::uint32_t>(samples.size())) + samples;
+}
+
+TEST(SoundTest, WithoutADeviceSoundsStillTakeTheirTime) {
+  HandClock clock;
+  Notices notices;
+  SilentPlayer player(clock, notices);
+  std::vector<std::string> ended;
+  const auto end = [&](const char* name) { return [&ended, name] { ended.push_back(name); }; };
+
+  const auto sound = player.decode(mp3(383));  // ten seconds
+  ASSERT_TRUE(sound);
+  EXPECT_NEAR(sound->seconds(), 10, 0.02);
+  EXPECT_FALSE(player.decode("no sound at all"));
+  EXPECT_EQ(player.play(nullptr), 0u);
+
+  player.play(sound, 0, 1, end("once"));
+  player.play(sound, 1, 0, end("twice"));
+  player.play(player.decode(wav(1)), 0, 1, end("short"));
+  const auto stopped = player.play(sound, 0, 1, end("stopped"));
+  const auto music = player.play(sound, SoundPlayer::ENDLESS, 1, end("music"));
+  player.stop(stopped);
+  EXPECT_FALSE(player.isPlaying(stopped));
+
+  const std::pair<int, std::vector<std::string>> steps[] = {
+      {900, {}}, {200, {"short"}}, {10'000, {"once"}}, {10'000, {"twice"}}, {3'600'000, {}}};
+  for (const auto& [milliseconds, names] : steps) {
+    clock.advance(milliseconds);
+    player.update();
+    notices.deliver();
+    EXPECT_EQ(std::exchange(ended, {}), names) << milliseconds;
+  }
+  EXPECT_TRUE(player.isPlaying(music));
+}
+
+TEST(SoundTest, TheMixerPlaysManyAtOnceAndTellsTheirEnd) {
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  Notices notices;
+  const auto player = MixerPlayer::open(notices);
+  ASSERT_TRUE(player);
+  EXPECT_FALSE(player->decode("no sound at all"));
+  const auto music = player->decode(mp3(383));
+  ASSERT_TRUE(music);
+  EXPECT_NEAR(music->seconds(), 10, 0.1);
+
+  const auto sound = player->decode(wav(0.1));
+  ASSERT_TRUE(sound);
+  int ended = 0, stoppedEnds = 0;
+  for (int copy = 0; copy < 40; ++copy)
+    EXPECT_NE(player->play(sound, 0, 0.5, [&] { ++ended; }), 0u);
+  const auto stopped = player->play(music, SoundPlayer::ENDLESS, 1, [&] { ++stoppedEnds; });
+  player->setVolume(stopped, 0);
+
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  while (ended < 40 && std::chrono::steady_clock::now() < patience) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    player->update();
+    notices.deliver();
+  }
+  EXPECT_EQ(ended, 40);
+  EXPECT_TRUE(player->isPlaying(stopped));
+  player->stop(stopped);
+  player->update();
+  notices.deliver();
+  EXPECT_EQ(stoppedEnds, 0);
+}
+
+}  // namespace
+}  // namespace ravelo
