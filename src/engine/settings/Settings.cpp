@@ -46,7 +46,8 @@ std::string text(std::string_view name) {
 }  // namespace
 
 Settings::Settings() : _settings(Value::map()) {
-  for (const auto& [name, value] : BuiltInData::get("game_config").entries())
+  const auto configuration = BuiltInData::get("game_config");
+  for (const auto& [name, value] : configuration.entries())
     _settings.set(Text::toUpper(name), value);
 }
 

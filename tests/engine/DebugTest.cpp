@@ -1,0 +1,52 @@
+#include <gmock/gmock.h>
+
+#include "TestRun.h"
+#include "engine/log/Debug.h"
+#include "engine/log/Secrets.h"
+
+namespace ravelo {
+
+namespace {
+
+using testing::HasSubstr;
+using testing::MatchesRegex;
+using testing::Not;
+
+using DebugTest = TestRun;
+
+TEST_F(DebugTest, WritesALineAValueWithLevelAndTime) {
+  Debug::log("a", 5);
+  Debug::warn(5);
+  Debug::error("b");
+  EXPECT_THAT(Debug::getAllLog("|"),
+              MatchesRegex("\\[LOG\\] [0-9][0-9]:[0-9][0-9]:[0-9][0-9] >> a\\|\\[LOG\\] [0-9:]+ >> 5\\|"
+                           "\\[WARNING\\] [0-9:]+ >> \n---BOTE---\nObject type is: \\[int\\]\n"
+                           "Object content is: \n5\n---EOTE---\n\\|\\[ERROR\\] [0-9:]+ >> b"));
+}
+
+TEST_F(DebugTest, ShowsNoKeyThatOpensAnAccount) {
+  Debug::log(Value::map(
+      {{"url", "https://a/?ak=SECRET&lang=en"}, {"variables", Value::map({{"authKey", "SECRET"}})}}));
+  Debug::error("answer: {\"auth_key\":\"SECRET\",\"network\":\"gst\"}");
+  Debug::superLog("AuthKey = SECRET");
+  EXPECT_THAT(Debug::getAllLog() + Debug::getSuperLog(), Not(HasSubstr("SECRET")));
+  EXPECT_THAT(Debug::getAllLog(), HasSubstr("lang=en"));
+  EXPECT_THAT(Debug::getAllLog(), HasSubstr("\"network\":\"gst\""));
+}
+
+TEST(Secrets, LeaveTheRestOfATextAlone) {
+  const std::pair<const char*, const char*> texts[] = {
+      {"", ""},
+      {"speak=loud and take ak", "speak=loud and take ak"},
+      {"?ak=12&eid=abcdef|gst&v=1", "?ak=***&eid=abcd...&v=1"},
+      {R"({\"authKey\":\"12\",\"a\":1})", R"({\"authKey\":\"***\",\"a\":1})"},
+      {"ExternalID [abcdef|gst]", "ExternalID [abcd...]"},
+      {"authKey: \"\", gid: \"abc\"", "authKey: \"\", gid: \"abc\""},
+  };
+  for (const auto& [text, shown] : texts)
+    EXPECT_EQ(Secrets::blank(text), shown);
+}
+
+}  // namespace
+
+}  // namespace ravelo
