@@ -15,9 +15,7 @@
 namespace ravelo {
 namespace {
 
-// Round each picture. Its outermost pixels are repeated there: where a picture fades out that is nothing, and
-// one that fills its frame joins its neighbours on the board without a seam.
-constexpr int BORDER = 2;
+constexpr int BORDER = Drawing::BORDER;
 // Of an atlas that needn't be full.
 constexpr std::array SIDES{64, 128, 192, 256, 384, 512, 768, 1024, 1280, 1536, 1792, Pack::MAX_ATLAS_SIZE};
 
@@ -52,6 +50,8 @@ Sheet bestSheet(const std::vector<stbrp_rect>& rects) {
   return best;
 }
 
+// The border repeats the picture's outermost pixels: where it fades out that is nothing, and one that fills
+// its frame joins its neighbours on the board without a seam.
 void copy(const Pixels& from, Pixels& to, int left, int top) {
   for (int y = -BORDER; y < from.height + BORDER; ++y)
     for (int x = -BORDER; x < from.width + BORDER; ++x)

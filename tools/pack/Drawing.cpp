@@ -28,7 +28,7 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view CACHE_KIND = "pictures-1-" LIBRSVG_VERSION;
 constexpr int MOST_PIXELS = 4096;
-constexpr int LARGEST_SIDE = Pack::MAX_ATLAS_SIZE - 4;  // that an atlas takes
+constexpr int LARGEST_SIDE = Pack::MAX_ATLAS_SIZE - 2 * Drawing::BORDER;
 
 // An element with any other filter primitive is left out of the picture without a word.
 constexpr std::array<std::string_view, 14> KNOWN_FILTERS{

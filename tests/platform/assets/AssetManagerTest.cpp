@@ -1,0 +1,149 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <pugixml.hpp>
+#include <thread>
+
+#include "embedded/toplayer.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/assets/Pack.h"
+#include "platform/device/TestFolder.h"
+#include "platform/files/Files.h"
+#include "platform/graphics/Bitmap.h"
+#include "platform/graphics/CountingRenderer.h"
+#include "platform/loop/Worker.h"
+
+namespace ravelo {
+namespace {
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::Ge;
+using testing::HasSubstr;
+using testing::Le;
+
+class AssetManagerTest : public testing::Test {
+ protected:
+  AssetManagerTest() {
+    const Folder installed(files.installed.path());  // the game itself can't write there
+    installed.write("packs/top.pack", embedded::toplayer);
+    installed.write("packs/short.pack", embedded::toplayer.substr(0, 5000));
+    installed.write("table.json", R"({"lives": 5})");
+    installed.write("sparks.pex", "<particleEmitterConfig/>");
+    installed.write("broken.json", R"({"lives": )");
+    installed.write("broken.png", "\x89PNG\r\n\x1a\nno picture at all");
+  }
+
+  void load(AssetManager& manager) {
+    manager.load([this] { ++completed; },
+                 [this](const std::string& problem, const std::string& asset) {
+                   errors.push_back(asset + ": " + problem);
+                 },
+                 [this](double ratio) { progress.push_back(ratio); });
+  }
+
+  void wait(int completions = 1) {
+    for (int i = 0; i < 2000 && completed < completions; ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      notices.deliver();
+    }
+    ASSERT_EQ(completed, completions);
+  }
+
+  TestFolder folder;
+  Files files = Files::below(folder.path);
+  CountingRenderer renderer;
+  Notices notices;
+  Worker worker{notices};
+  AssetManager assets{renderer, worker, files};
+  int completed = 0;
+  std::vector<std::string> errors;
+  std::vector<double> progress;
+};
+
+TEST_F(AssetManagerTest, FindsWhatPacksAndFilesHold) {
+  Bitmap photo(40, 20);
+  photo.fill(WHITE);
+  photo.savePng((files.installed.path() / "photo.png").string());
+
+  for (const auto* address :
+       {"app:/packs/top.pack?_pv=p008", "app:/table.json", "app:/sparks.pex", "app:/photo.png"})
+    assets.enqueue(address);
+  load(assets);
+  EXPECT_EQ(completed, 0);
+  EXPECT_FALSE(assets.getTexture("panel"));
+  wait();
+  EXPECT_THAT(errors, ElementsAre());
+  EXPECT_TRUE(std::ranges::is_sorted(progress));
+  EXPECT_EQ(progress.back(), 1);
+
+  ASSERT_TRUE(assets.getTexture("panel"));
+  EXPECT_EQ(assets.getTexture("panel")->width(), 96);
+  EXPECT_EQ(assets.getTexture("photo")->height(), 10);
+  EXPECT_EQ(assets.getObject("table")["lives"].toInt(), 5);
+  EXPECT_TRUE(assets.getXml("sparks")->child("particleEmitterConfig"));
+  EXPECT_FALSE(assets.getTexture("Panel"));
+  EXPECT_TRUE(assets.getObject("panel").isMissing());
+
+  const auto frames = assets.getTextures("preloader_hop_");
+  ASSERT_GT(frames.size(), 10u);
+  EXPECT_EQ(frames.front(), assets.getTexture("preloader_hop_b_0"));
+  EXPECT_EQ(frames.back(), assets.getTexture("preloader_hop_y_6"));
+  EXPECT_TRUE(assets.getTextures("preloader_hop_?").empty());
+}
+
+// The map's curtain waits for completion: it comes whatever happens, and what is sound is there.
+TEST_F(AssetManagerTest, ReportsWhatFailsAndGoesOn) {
+  for (const auto* address : {"app:/packs/none.pack", "app:/packs/short.pack", "app:/broken.json",
+                              "app:/broken.png", "app:/../escape.json", "app:/packs/top.pack"})
+    assets.enqueue(address);
+  load(assets);
+  wait();
+  EXPECT_THAT(errors, ElementsAre("app:/packs/none.pack: there is no such file",
+                                  "app:/packs/short.pack: the pack is cut short",
+                                  HasSubstr("'broken' is damaged"), "app:/broken.png: the picture is damaged",
+                                  "app:/../escape.json: there is no such file"));
+  EXPECT_TRUE(assets.getTexture("panel"));
+  EXPECT_EQ(assets.addPack("RAVP"), "the pack is cut short");
+}
+
+TEST_F(AssetManagerTest, NestedManagersShareTheirFinds) {
+  for (const auto* name : {"top", "short"}) {
+    const auto nested = std::make_shared<AssetManager>(renderer, worker, files);
+    nested->enqueue("app:/packs/" + std::string(name) + ".pack");
+    assets.enqueue(name, nested);
+  }
+  load(assets);
+  wait();
+  EXPECT_THAT(errors, ElementsAre("short: the pack is cut short"));
+  EXPECT_THAT(progress, testing::Each(AllOf(Ge(0), Le(1))));
+  EXPECT_TRUE(assets.getTexture("panel"));
+}
+
+TEST_F(AssetManagerTest, LoadsThatOverlapEndTogether) {
+  assets.enqueue("app:/packs/top.pack");
+  load(assets);
+  load(assets);  // nothing new
+  assets.enqueue("app:/table.json");
+  load(assets);
+  wait(3);
+  EXPECT_TRUE(assets.getTexture("panel"));
+  EXPECT_FALSE(assets.getObject("table").isMissing());
+
+  // A callback may start the next load, or end the manager.
+  auto other = std::make_unique<AssetManager>(renderer, worker, files);
+  other->load([&] { load(assets); });
+  wait(4);
+  other->enqueue("app:/broken.json");
+  other->enqueue("app:/table.json");
+  other->load({}, [&](const std::string&, const std::string&) {
+    other.reset();
+    load(assets);
+  });
+  wait(5);
+}
+
+}  // namespace
+}  // namespace ravelo
