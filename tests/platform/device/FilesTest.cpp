@@ -89,18 +89,26 @@ TEST(FilesTest, AKilledWriterLeavesAWholeFile) {
   ASSERT_TRUE(folder.write("file", std::string(SIZE, 'a')));
 
   std::mt19937 random(1);
-  std::size_t leftovers = 0, versions = 0;
+  int leftovers = 0, versions = 0;  // writers cut off in the middle of it, and after it
   char last = 'a';
-  for (int round = 0; round < 150; ++round) {
+  for (int round = 0; round < 100 || leftovers < 10 || versions < 10; ++round) {
+    ASSERT_LT(round, 5000);
+    int isReady[2];
+    ASSERT_EQ(pipe(isReady), 0);
     const pid_t writer = fork();
     ASSERT_GE(writer, 0);
     if (writer == 0) {
+      if (write(isReady[1], "", 1) != 1) _exit(1);
       for (char letter = last;;) {
         letter = letter == 'z' ? 'a' : static_cast<char>(letter + 1);
         if (!folder.write("file", std::string(SIZE, letter))) _exit(1);
       }
     }
-    usleep(random() % 5000);
+    char byte;
+    ASSERT_EQ(read(isReady[0], &byte, 1), 1);
+    close(isReady[0]);
+    close(isReady[1]);
+    usleep(random() % 4000);
     kill(writer, SIGKILL);
     int status = 0;
     waitpid(writer, &status, 0);
@@ -114,8 +122,6 @@ TEST(FilesTest, AKilledWriterLeavesAWholeFile) {
     last = content->front();
     leftovers += fs::exists(place.path / "file.partial");
   }
-  EXPECT_GT(versions, 10u);   // it did write
-  EXPECT_GT(leftovers, 10u);  // and was cut off in the middle of it
   EXPECT_THAT(folder.list(), ElementsAre("file"));
 }
 
