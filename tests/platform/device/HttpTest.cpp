@@ -1,11 +1,14 @@
 #include <arpa/inet.h>
 #include <gmock/gmock.h>
 #include <poll.h>
+#include <signal.h>
 #include <sys/socket.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <chrono>
+#include <cstdlib>
 #include <map>
 #include <thread>
 
@@ -240,6 +243,36 @@ TEST_F(HttpTest, NothingIsHeardAfterACancelOrFromADeadOwner) {
   get(server.url("/echo"));
   waitForReplies(1);
   EXPECT_FALSE(replies.contains("wrong"));
+}
+
+TEST_F(HttpTest, AServerThatCannotProveWhoItIsGetsNothing) {
+  const std::string key = folder.path / "key", certificate = folder.path / "certificate";
+  const std::string makeThem =
+      "openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=localhost -keyout " + key + " -out " +
+      certificate + " 2>/dev/null";
+  if (std::system(makeThem.c_str()) != 0) GTEST_SKIP() << "openssl makes no certificate";
+  int port = 0;
+  {
+    BadServer free;
+    port = free.port;
+  }
+  const std::string address = "127.0.0.1:" + std::to_string(port);
+  const pid_t server = fork();
+  if (server == 0) {
+    execlp("openssl", "openssl", "s_server", "-quiet", "-www", "-accept", address.c_str(), "-key",
+           key.c_str(), "-cert", certificate.c_str(), nullptr);
+    _exit(1);
+  }
+  const std::string url = "https://localhost:" + std::to_string(port) + "/";
+  for (int attempt = 0; attempt < 1000 && replies[url].outcome != Outcome::SECURITY_ERROR; ++attempt) {
+    replies.clear();  // it does not listen yet
+    get(url);
+    waitForReplies(1);
+  }
+  kill(server, SIGKILL);
+  waitpid(server, nullptr, 0);
+  EXPECT_EQ(replies[url].outcome, Outcome::SECURITY_ERROR) << replies[url].error;
+  EXPECT_FALSE(replies[url].body);
 }
 
 TEST_F(HttpTest, ProgressIsToldWhileAReplyComes) {
