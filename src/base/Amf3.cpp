@@ -115,7 +115,8 @@ Value uuidText(const Value& bytes) {
 
 class Reader {
  public:
-  explicit Reader(std::string_view bytes) : _begin(bytes.data()), _at(_begin), _end(_begin + bytes.size()) {}
+  explicit Reader(std::string_view bytes)
+      : _begin(bytes.data()), _at(_begin), _end(_begin + bytes.size()), _values(bytes.size()) {}
 
   Result read() {
     Result result;
@@ -141,7 +142,8 @@ class Reader {
     bool isDynamic;
   };
   struct KnownObject {
-    Value value;  // still missing while nothing inside the object has referred to it
+    // Missing while the object is open and nothing inside it has referred to it; borrowed once it is closed.
+    Value value;
     Marker marker;
     bool isOpen;
   };
@@ -187,6 +189,10 @@ class Reader {
 
   bool integer(std::uint32_t& read) {
     read = 0;
+    if (_at != _end && static_cast<unsigned char>(*_at) < 0x80) {
+      read = static_cast<unsigned char>(*_at++);
+      return true;
+    }
     for (int byte = 0; byte < 4; ++byte) {
       if (_at == _end) return endsEarly();
       const std::uint32_t bits = static_cast<unsigned char>(*_at++);
@@ -245,7 +251,7 @@ class Reader {
     std::size_t known = 0;
     if (!text(read, known)) return false;
     if (known == NEW) {
-      _values.push(read);
+      _values.push(ValueBuilder::text(read, _values));
       return true;
     }
     Value& shared = _texts[known].value;
@@ -285,7 +291,7 @@ class Reader {
         known.value = ValueBuilder::open(known.marker == LIST ? Value::Kind::LIST : Value::Kind::MAP);
       _values.push(ValueBuilder::weak(known.value));
     } else {
-      _values.push(known.value);
+      _values.push(ValueBuilder::owned(known.value));
     }
     return true;
   }
@@ -387,7 +393,12 @@ class Reader {
 
   // Pairs up to the empty key.
   bool namedValues(int depth) {
+    constexpr char NO_NAME = 1;
     while (true) {
+      if (_at != _end && *_at == NO_NAME) {
+        ++_at;
+        return true;
+      }
       std::string_view name;
       if (!key(name)) return false;
       if (name.empty()) return true;
@@ -411,23 +422,26 @@ class Reader {
   void close(std::size_t number, std::size_t from, std::size_t fromKey) {
     const std::span keys = std::span<const std::string_view>(_keys).subspan(fromKey);
     KnownObject& known = _objects[number];
-    if (known.value.isList() || known.value.isMap())
-      ValueBuilder::fill(known.value, keys, _values, from);
+    Value made = std::move(known.value);
+    if (!made.isMissing())
+      ValueBuilder::fill(made, keys, _values, from);
     else if (known.marker == LIST && keys.empty())
-      known.value = ValueBuilder::list(_values, from);
+      made = ValueBuilder::list(_values, from);
     else
-      known.value = ValueBuilder::map(keys, _values, from);
+      made = ValueBuilder::map(keys, _values, from);
+    known.value = ValueBuilder::borrowed(made);
     known.isOpen = false;
     _keys.resize(fromKey);
-    _values.push(known.value);
+    _values.push(std::move(made));
   }
 
   // The value on top stands in for the object itself.
   bool replace(std::size_t number, std::string_view className) {
     Value content = _values.pop();
+    if (ValueBuilder::isWeak(content)) return fail("An object cannot stand in for one around it");
     if (!content.isList() && !content.isMap()) return fail("A plain value cannot carry the class name");
     content.set(CLASS_NAME, className);
-    _objects[number].value = content;
+    _objects[number].value = ValueBuilder::borrowed(content);
     _objects[number].isOpen = false;
     _values.push(std::move(content));
     return true;
@@ -453,11 +467,12 @@ class Reader {
     if (!value(depth)) return false;
     isInPlace = name != "ObjectProxy" && name != "ManagedObjectProxy";
     if (isInPlace) return true;
-    const Value wrapped = _values.pop();
+    const Value& wrapped = _values.discarded.emplace_back(_values.pop());
     _containers += wrapped.size();
     if (_containers > ValueBuilder::MOST_CONTAINERS) return fail("Too many entries");
     for (const Value::Entry& entry : wrapped.entries())
-      field(_repaired.emplace_back(entry.key), entry.value);
+      field(_repaired.emplace_back(entry.key),
+            ValueBuilder::isWeak(entry.value) ? ValueBuilder::weak(entry.value) : entry.value);
     return true;
   }
 
@@ -475,22 +490,23 @@ class Reader {
         const bool isValueless = field.name.empty() && bit == 6;
         if (isValueless) continue;
         if (!value(depth)) return false;
-        Value read = _values.pop();
-        if (!field.name.empty()) messageField(field, std::move(read));
+        if (field.name.empty())
+          _values.discarded.push_back(_values.pop());
+        else
+          messageField(field, _values.pop());
       }
     return true;
   }
 
   void messageField(const MessageField& known, Value read) {
-    if (known.form == MessageField::Form::UUID) read = uuidText(read);
-    if (known.form == MessageField::Form::OPERATION) {
-      const std::int32_t operation = read.toInt();
-      const bool isKnown = operation >= 0 && operation < static_cast<std::int32_t>(std::size(OPERATIONS));
-      read = operation;
-      field("operationName", isKnown ? std::string(OPERATIONS[static_cast<std::size_t>(operation)])
-                                     : "invalid." + std::to_string(operation));
-    }
-    field(known.name, std::move(read));
+    if (known.form == MessageField::Form::PLAIN) return field(known.name, std::move(read));
+    const Value& original = _values.discarded.emplace_back(std::move(read));
+    if (known.form == MessageField::Form::UUID) return field(known.name, uuidText(original));
+    const std::int32_t operation = original.toInt();
+    const bool isKnown = operation >= 0 && operation < static_cast<std::int32_t>(std::size(OPERATIONS));
+    field(known.name, operation);
+    field("operationName", isKnown ? std::string(OPERATIONS[static_cast<std::size_t>(operation)])
+                                   : "invalid." + std::to_string(operation));
   }
 
   bool endsEarly() { return fail("Unexpected end of the data"); }

@@ -142,14 +142,19 @@ std::string_view head(std::string_view text, std::size_t characters) {
 }
 
 bool isValid(std::string_view text) {
+  const auto isFollowing = [](char byte) { return (static_cast<unsigned char>(byte) & 0xc0) == 0x80; };
   for (std::size_t position = 0; position < text.size();) {
-    if (text.size() - position >= 8 && (WideScan::load(text.data() + position) & WideScan::HIGH_BITS) == 0) {
-      position += 8;
-      continue;
+    const std::size_t left = text.size() - position;
+    const auto first = static_cast<unsigned char>(text[position]);
+    if (first < 0x80) {
+      const bool areEight = left >= 8 && (WideScan::load(text.data() + position) & WideScan::HIGH_BITS) == 0;
+      position += areEight ? 8 : 1;
+    } else if (first >= 0xc2 && first < 0xe0 && left >= 2 && isFollowing(text[position + 1])) {
+      position += 2;
+    } else if (nextCharacter(text, position) == BROKEN &&
+               !text.substr(0, position).ends_with("\xef\xbf\xbd")) {
+      return false;
     }
-    const std::size_t from = position;
-    // A "replacement character" that really stands there takes three bytes.
-    if (nextCharacter(text, position) == BROKEN && text.substr(from, 3) != "\xef\xbf\xbd") return false;
   }
   return true;
 }

@@ -31,6 +31,23 @@ void* allocate(std::size_t size) {
   return memory;
 }
 
+// With room for more behind it.
+template <class Node>
+Node* makeNode(std::size_t more, DocumentMemory* memory) {
+  void* const packed = memory ? memory->take(sizeof(Node) + more) : nullptr;
+  auto* node = new (packed ? packed : allocate(sizeof(Node) + more)) Node;
+  node->isPacked = packed != nullptr;
+  return node;
+}
+
+template <class Node>
+void freeNode(Node* node) {
+  if (node->isPacked)
+    DocumentMemory::giveBack(node);
+  else
+    std::free(static_cast<void*>(node));
+}
+
 // Only the plain form counts: "7", not "07" or "+7".
 std::size_t indexOf(std::string_view key) {
   constexpr auto NONE = std::numeric_limits<std::size_t>::max();
@@ -59,15 +76,14 @@ class IndexKey {
 
 // Texts
 
-Value::Text* Value::Text::make(std::size_t size) {
-  checkSize(size);
-  auto* text = new (allocate(sizeof(Text) + size)) Text;
-  text->size = static_cast<std::uint32_t>(size);
-  return text;
-}
+Value::Value(std::string_view text) : Value(makeText(text, nullptr), Kind::TEXT) {}
 
-Value::Value(std::string_view text) : Value(Text::make(text.size()), Kind::TEXT) {
-  std::copy(text.begin(), text.end(), static_cast<Text*>(_content.node)->characters());
+Value::Node* Value::makeText(std::string_view text, DocumentMemory* memory) {
+  checkSize(text.size());
+  Node* made = makeNode<Node>(text.size(), memory);
+  made->size = static_cast<std::uint32_t>(text.size()) & LARGEST_SIZE;
+  std::copy(text.begin(), text.end(), reinterpret_cast<char*>(made + 1));
+  return made;
 }
 
 Value Value::bytes(std::string_view content) {
@@ -147,14 +163,14 @@ std::uint32_t ValueBuilder::hash(std::string_view key) {
   return static_cast<std::uint32_t>(mixed >> 16);
 }
 
-Value::Container* Value::Container::make(Kind kind, std::size_t itemCapacity, std::size_t entryCapacity) {
+Value::Container* Value::Container::make(Kind kind, std::size_t itemCapacity, std::size_t entryCapacity,
+                                         DocumentMemory* memory) {
   checkSize(itemCapacity);
   checkSize(entryCapacity);
   const std::size_t itemBytes = itemCapacity * sizeof(Value);
-  void* memory = allocate(sizeof(Container) + itemBytes + entryCapacity * sizeof(Entry));
-  auto* made = new (memory) Container;
-  made->kind = kind;
-  char* rest = static_cast<char*>(memory) + sizeof(Container);
+  auto* made = makeNode<Container>(itemBytes + entryCapacity * sizeof(Entry), memory);
+  made->become(kind);
+  char* rest = reinterpret_cast<char*>(made + 1);
   made->items = {reinterpret_cast<Value*>(rest), 0, static_cast<std::uint32_t>(itemCapacity)};
   made->entries = {reinterpret_cast<Entry*>(rest + itemBytes), 0, static_cast<std::uint32_t>(entryCapacity)};
   return made;
@@ -191,14 +207,14 @@ void Value::Container::dropOwner() {
     return;
   owners.store(0, std::memory_order_relaxed);
   clear();
-  kind = Kind::NONE;
+  become(Kind::NONE);
   dropWatcher();
 }
 
 void Value::Container::dropWatcher() {
   if (watchers.load(std::memory_order_acquire) != 1 && watchers.fetch_sub(1, std::memory_order_acq_rel) != 1)
     return;
-  std::free(static_cast<void*>(this));
+  freeNode(this);
 }
 
 void Value::Container::push(Value item) {
@@ -321,11 +337,7 @@ void Value::release() noexcept {
   if (_kind == Kind::NATIVE)
     delete static_cast<Native*>(_content.node);
   else
-    std::free(static_cast<void*>(_content.node));
-}
-
-Value::Kind Value::containerKind() const {
-  return static_cast<const Container*>(_content.node)->kind;
+    freeNode(_content.node);
 }
 
 Value::Container* Value::container() const {
@@ -337,12 +349,6 @@ bool Value::isSame(const Value& other) const {
 }
 
 // Conversions
-
-std::string_view Value::text() const {
-  if (_kind != Kind::TEXT && _kind != Kind::BYTES) return {};
-  auto* text = static_cast<Text*>(_content.node);
-  return {text->characters(), text->size};
-}
 
 namespace {
 
@@ -516,7 +522,7 @@ bool operator==(const Value& left, const Value& right) {
 std::size_t Value::size() const {
   const Container* own = container();
   if (!own) return 0;
-  return own->kind == Kind::MAP ? own->entries.size : own->items.size;
+  return own->kind() == Kind::MAP ? own->entries.size : own->items.size;
 }
 
 const Value& Value::item(std::size_t index) const {
@@ -572,7 +578,7 @@ void Value::set(std::string_view key, Value value) {
     const std::size_t index = indexOf(key);
     if (index <= own->items.size) return setItem(index, std::move(value));
   } else {
-    own->kind = Kind::MAP;
+    own->become(Kind::MAP);
   }
   own->put(key, std::move(value));
 }
@@ -580,7 +586,7 @@ void Value::set(std::string_view key, Value value) {
 void Value::setItem(std::size_t index, Value value) {
   Container* own = writable(Kind::LIST);
   if (!own) return;
-  if (own->kind == Kind::MAP || index > own->items.size + LARGEST_GAP)
+  if (own->kind() == Kind::MAP || index > own->items.size + LARGEST_GAP)
     return own->put(IndexKey(index), std::move(value));
   if (index < own->items.size) {
     own->items.data[index] = std::move(value);
@@ -594,8 +600,8 @@ void Value::setItem(std::size_t index, Value value) {
 void Value::push(Value item) {
   Container* own = writable(Kind::LIST);
   if (!own) return;
-  if (own->entries.size == 0) own->kind = Kind::LIST;
-  if (own->kind == Kind::MAP)
+  if (own->entries.size == 0) own->become(Kind::LIST);
+  if (own->kind() == Kind::MAP)
     own->put(IndexKey(own->entries.size), std::move(item));
   else
     own->push(std::move(item));
@@ -639,14 +645,14 @@ class ValueCopy {
   Value copy(const Value& value) {
     const Value::Container* from = value.container();
     if (!from) return value;
-    if (from->kind == Value::Kind::NONE) return nullptr;
+    if (from->kind() == Value::Kind::NONE) return nullptr;
     const bool isShared = from->isShared();
     if (isShared) {
       const auto known = _copies.find(from);
       if (known != _copies.end())
         return known->second.isOpen ? ValueBuilder::weak(known->second.copy) : known->second.copy;
     }
-    auto* to = Value::Container::make(from->kind, from->items.size, from->entries.size);
+    auto* to = Value::Container::make(from->kind(), from->items.size, from->entries.size);
     Value made(to, Value::Kind::LIST);
     if (isShared) _copies[from] = {made, true};
     for (const Value& item : from->items)
@@ -671,6 +677,25 @@ Value Value::clone() const {
 
 // Building them
 
+bool DocumentMemory::openBlock(std::size_t size) {
+#if defined(__SANITIZE_ADDRESS__)
+  constexpr bool IS_WATCHED = true;
+#elif defined(__has_feature)
+  constexpr bool IS_WATCHED = __has_feature(address_sanitizer);
+#else
+  constexpr bool IS_WATCHED = false;
+#endif
+  // The sanitizer sees a use after free only if each part is freed by itself.
+  if (IS_WATCHED || size > LARGEST / 8) return false;
+  leaveBlock();
+  const std::size_t blockSize = std::max(_nextSize, size + sizeof(Block));
+  _block = new (allocate(blockSize)) Block{OPEN};
+  _at = reinterpret_cast<char*>(_block + 1);
+  _end = reinterpret_cast<char*>(_block) + blockSize;
+  _parts = 0;
+  return true;
+}
+
 void ValueStack::grow() {
   const std::size_t size = this->size();
   const std::size_t capacity = std::max<std::size_t>(size * 2, 64);
@@ -691,9 +716,28 @@ Value ValueBuilder::weak(const Value& container) {
   return made;
 }
 
+Value ValueBuilder::borrowed(const Value& container) {
+  Value note;
+  note._content = container._content;
+  note._kind = container._kind;
+  return note;
+}
+
+Value ValueBuilder::owned(const Value& borrowed) {
+  Value made = borrowed;
+  if (!made.container() || made._hold != Value::Hold::NOTHING) return made;
+  made._hold = Value::Hold::STRONG;
+  made.retain();
+  return made;
+}
+
+Value ValueBuilder::text(std::string_view text, ValueStack& stack) {
+  return {Value::makeText(text, &stack.memory), Value::Kind::TEXT};
+}
+
 Value ValueBuilder::list(ValueStack& stack, std::size_t from) {
   const std::size_t count = stack.size() - from;
-  auto* made = Value::Container::make(Value::Kind::LIST, count);
+  auto* made = Value::Container::make(Value::Kind::LIST, count, 0, &stack.memory);
   if (count > 0)
     std::memcpy(static_cast<void*>(made->items.data), static_cast<void*>(stack.take(from)),
                 count * sizeof(Value));
@@ -703,7 +747,7 @@ Value ValueBuilder::list(ValueStack& stack, std::size_t from) {
 
 Value ValueBuilder::map(std::span<const std::string_view> keys, ValueStack& stack, std::size_t from) {
   const std::size_t items = stack.size() - from - keys.size();
-  Value made(Value::Container::make(Value::Kind::MAP, items, keys.size()), Value::Kind::LIST);
+  Value made(Value::Container::make(Value::Kind::MAP, items, keys.size(), &stack.memory), Value::Kind::LIST);
   fill(made, keys, stack, from);
   return made;
 }
@@ -718,17 +762,18 @@ void ValueBuilder::fill(const Value& opened, std::span<const std::string_view> k
   for (const std::string_view key : keys) {
     const std::uint32_t hashed = hash(key);
     const std::uint64_t bit = std::uint64_t{1} << (hashed & 63);
-    if ((met & bit) == 0 && !own.index)
-      own.append(key, hashed, std::move(*value));
+    Value::Entry* const known = (met & bit) != 0 || own.index ? own.find(key) : nullptr;
+    if (known)
+      stack.discarded.push_back(std::exchange(known->value, std::move(*value)));
     else
-      own.put(key, std::move(*value));
+      own.append(key, hashed, std::move(*value));
     met |= bit;
     ++value;
   }
   if (items > 0)
-    own.kind = Value::Kind::LIST;
+    own.become(Value::Kind::LIST);
   else if (!keys.empty())
-    own.kind = Value::Kind::MAP;
+    own.become(Value::Kind::MAP);
   for (std::size_t place = 0; place < items; ++place)
     own.push(std::move(*value++));
 }

@@ -15,6 +15,8 @@
 
 namespace ravelo {
 
+class DocumentMemory;
+
 // Data whose shape is known only at run time: settings, server answers, game tables, level descriptions,
 // payloads of events.
 //
@@ -75,7 +77,7 @@ class Value {
   }
 
   // What it is.
-  Kind kind() const { return _kind == Kind::LIST ? containerKind() : _kind; }
+  Kind kind() const { return _kind == Kind::LIST ? static_cast<Kind>(_content.node->size) : _kind; }
   bool isMissing() const { return _kind == Kind::MISSING; }
   bool isNull() const { return kind() == Kind::NONE; }
   bool isNone() const { return isMissing() || isNull(); }
@@ -99,7 +101,10 @@ class Value {
   bool isSuccess() const;           // a server's yes: present and not false, 0, "0" or "false"
   double leadingNumber() const;     // longest decimal prefix of its text; none gives NaN
   std::int32_t leadingInt() const;  // leading digits of its text; none gives 0
-  std::string_view text() const;    // the text or the bytes themselves; "" for any other kind
+  std::string_view text() const {   // the text or the bytes themselves; "" for any other kind
+    if (_kind != Kind::TEXT && _kind != Kind::BYTES) return {};
+    return {reinterpret_cast<const char*>(_content.node + 1), _content.node->size};
+  }
   double dateMilliseconds() const;  // NaN for any other kind
   template <class Object>
   std::shared_ptr<Object> native() const {  // none unless it holds exactly this type
@@ -160,8 +165,9 @@ class Value {
 
   struct Node {
     std::atomic<std::uint32_t> owners{1};
+    std::uint32_t size : 31 = 0;     // of a text; lists and maps keep their kind here
+    std::uint32_t isPacked : 1 = 0;  // in a block of memory with others
   };
-  struct Text;
   struct Container;
   struct Native;
   union Content {
@@ -173,6 +179,7 @@ class Value {
   enum class Hold : std::uint8_t { NOTHING, STRONG, WEAK };
 
   Value(Node* node, Kind kind) : _kind(kind), _hold(Hold::STRONG) { _content.node = node; }
+  static Node* makeText(std::string_view text, DocumentMemory* memory);
   static Value makeNative(std::shared_ptr<void> object, const std::type_info& type);
   std::shared_ptr<void> nativeOf(const std::type_info& type) const;
 
@@ -186,7 +193,6 @@ class Value {
   }
   void retainWeak();
   void release() noexcept;
-  Kind containerKind() const;
   double otherToNumber() const;
   Container* container() const;    // none for other kinds
   Container* writable(Kind kind);  // a missing or null value becomes an empty one of this kind

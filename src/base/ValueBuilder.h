@@ -7,17 +7,57 @@
 #include <span>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "base/Value.h"
 
 // The insides of Value, for the codecs of this room alone.
 namespace ravelo {
 
-struct Value::Text : Node {
-  std::uint32_t size;
+// Memory for the many small parts of one document. They stand side by side in a few blocks, and a block goes
+// when the last of them has gone.
+class DocumentMemory {
+ public:
+  // Expects a document of about this size.
+  explicit DocumentMemory(std::size_t size) : _nextSize(std::clamp(size, SMALLEST, LARGEST)) {}
+  DocumentMemory(const DocumentMemory&) = delete;
+  DocumentMemory& operator=(const DocumentMemory&) = delete;
+  ~DocumentMemory() { leaveBlock(); }
 
-  char* characters() { return reinterpret_cast<char*>(this + 1); }
-  static Text* make(std::size_t size);
+  // None if the part is so large that it had better stand alone.
+  void* take(std::size_t size) {
+    size = (size + sizeof(Block*) + 7) & ~std::size_t{7};
+    if (size > static_cast<std::size_t>(_end - _at) && !openBlock(size)) return nullptr;
+    Block** part = reinterpret_cast<Block**>(_at);
+    *part = _block;
+    _at += size;
+    ++_parts;
+    return part + 1;
+  }
+  static void giveBack(void* part) { leave(static_cast<Block**>(part)[-1], 1); }
+
+ private:
+  struct Block {
+    std::atomic<std::uint32_t> parts;
+    std::uint32_t unused = 0;
+  };
+  static constexpr std::size_t SMALLEST = 512, LARGEST = 64 << 10;
+  // Counted for a block that is still being filled, so that it cannot go.
+  static constexpr std::uint32_t OPEN = 1u << 31;
+
+  bool openBlock(std::size_t size);
+  void leaveBlock() {
+    if (_block) leave(_block, OPEN - _parts);
+  }
+  static void leave(Block* block, std::uint32_t parts) {
+    if (block->parts.fetch_sub(parts, std::memory_order_acq_rel) == parts) std::free(block);
+  }
+
+  Block* _block = nullptr;
+  char* _at = nullptr;
+  char* _end = nullptr;
+  std::uint32_t _parts = 0;
+  std::size_t _nextSize;
 };
 
 // A growing array of a container. It begins in the memory block of the container itself, so that a list or
@@ -43,12 +83,14 @@ struct Value::Container : Node {
   static constexpr std::uint32_t LINEAR_SEARCH = 16;
 
   std::atomic<std::uint32_t> watchers{1};  // weak holds, and one for all owners together
-  Kind kind = Kind::LIST;                  // NONE once the last owner has gone
   ContainerArray<Value> items;
   ContainerArray<Entry> entries;
   Index* index = nullptr;
 
-  static Container* make(Kind kind, std::size_t itemCapacity = 0, std::size_t entryCapacity = 0);
+  static Container* make(Kind kind, std::size_t itemCapacity = 0, std::size_t entryCapacity = 0,
+                         DocumentMemory* memory = nullptr);
+  Kind kind() const { return static_cast<Kind>(size); }  // NONE once the last owner has gone
+  void become(Kind kind) { size = static_cast<std::uint32_t>(kind) & 0xff; }
   void clear();
   void dropOwner();
   void dropWatcher();
@@ -75,7 +117,8 @@ struct Value::Container : Node {
 // top.
 class ValueStack {
  public:
-  ValueStack() = default;
+  // For a document of about this many bytes.
+  explicit ValueStack(std::size_t documentSize) : memory(documentSize * 8) {}
   ValueStack(const ValueStack&) = delete;
   ValueStack& operator=(const ValueStack&) = delete;
   ~ValueStack() {
@@ -97,6 +140,10 @@ class ValueStack {
   // The values from this place up, which the caller moves elsewhere byte by byte.
   Value* take(std::size_t from) { return _end = _begin + from; }
 
+  // Values that were read but have no place in the document. Something later may still refer to them.
+  std::vector<Value> discarded;
+  DocumentMemory memory;
+
  private:
   void grow();
 
@@ -117,12 +164,7 @@ class ValueBuilder {
   static Value list(ValueStack& stack, std::size_t from);
   static Value map(std::span<const std::string_view> keys, ValueStack& stack, std::size_t from);
 
-  // A text to be written in place.
-  static Value text(std::size_t size, char*& characters) {
-    Value::Text* made = Value::Text::make(size);
-    characters = made->characters();
-    return Value(made, Value::Kind::TEXT);
-  }
+  static Value text(std::string_view text, ValueStack& stack);
 
   // A list or map that its own content may refer to while it is being read.
   static Value open(Value::Kind kind) { return Value(Value::Container::make(kind), Value::Kind::LIST); }
@@ -130,6 +172,11 @@ class ValueBuilder {
                    std::size_t from);
   // The same list or map, held weakly.
   static Value weak(const Value& container);
+  static bool isWeak(const Value& value) { return value._hold == Value::Hold::WEAK; }
+
+  // A note of a list or map that does not keep it alive, and the true value that such a note stands for.
+  static Value borrowed(const Value& container);
+  static Value owned(const Value& borrowed);
 
   // Whether a list or map may be met in more than one place.
   static bool isShared(const Value& container) { return container.container()->isShared(); }
