@@ -26,7 +26,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::string_view CACHE_KIND = "pictures-1-" LIBRSVG_VERSION;
+constexpr std::string_view CACHE_KIND = "pictures-2-" LIBRSVG_VERSION;
 constexpr int MOST_PIXELS = 4096;
 constexpr int LARGEST_SIDE = Pack::MAX_ATLAS_SIZE - 2 * Drawing::BORDER;
 
@@ -262,47 +262,47 @@ std::vector<Drawing> Artist::draw(const std::vector<fs::path>& files) const {
     double scale;
   };
   std::vector<Job> jobs;
-  for (const auto& file : files) {
-    auto name = file.stem().string();
-    double scale = 2;
-    if (const auto at = name.find('@'); at != std::string::npos) {
-      scale = Text::leadingNumber(std::string_view(name).substr(at + 1));
-      name.resize(at);
-      if (!(scale >= 0.25 && scale <= 16)) throw std::runtime_error(file.string() + ": what scale is that?");
-    }
-    for (auto& variant : variantsOf(name, _families))
+  const auto plan = [&](const fs::path& file) {
+    const auto stem = file.stem().string();
+    const auto at = stem.find('@');
+    const double scale =
+        at == std::string::npos ? 2 : Text::leadingNumber(std::string_view(stem).substr(at + 1));
+    if (!(scale >= 0.25 && scale <= 16)) throw std::runtime_error("what scale is that?");
+    for (auto& variant : variantsOf(stem.substr(0, at), _families))
       jobs.push_back({file, std::move(variant), scale});
-  }
+  };
+  for (const auto& file : files)
+    naming(file, [&] { plan(file); });
 
   std::vector<Drawing> drawings(jobs.size());
   inParallel(jobs.size(), [&](std::size_t i) {
-    const auto& [file, variant, scale] = jobs[i];
-    try {
-      const auto source = readFile(file);
-      std::string cached;
-      if (file.extension() == ".svg") {
-        pugi::xml_document document;
-        load(document, expand(source, variant.fields));
-        include(document.document_element(), _root, _families, variant.fields, 0);
-        const int width = sideOf(document.document_element(), "width");
-        const int height = sideOf(document.document_element(), "height");
-        const auto text = finish(document);
-        cached =
-            _cache.get(CACHE_KIND, text, [&] { return stored(trimmed(renderSvg(text, width, height))); });
-      } else {
-        cached = _cache.get(CACHE_KIND, source, [&] { return stored(trimmed(readPhoto(source))); });
-      }
-      drawings[i] = restored(cached);
-      const bool isBlank = drawings[i].pixels.data == std::vector<std::uint32_t>{0};
-      if (isBlank && variant.fields.empty()) throw std::runtime_error("nothing of it shows");
-      drawings[i].name = variant.name;
-      drawings[i].file = file;
-      drawings[i].scale = scale;
-    } catch (const std::runtime_error& error) {
-      throw std::runtime_error(file.string() + ": " + error.what());
-    }
+    naming(jobs[i].file, [&] { drawings[i] = drawOne(jobs[i].file, jobs[i].variant, jobs[i].scale); });
   });
   return drawings;
+}
+
+Drawing Artist::drawOne(const fs::path& file, const Variant& variant, double scale) const {
+  const auto source = readFile(file);
+  std::string cached;
+  if (file.extension() == ".svg") {
+    pugi::xml_document document;
+    load(document, expand(source, variant.fields));
+    const auto svg = document.document_element();
+    include(svg, _root, _families, variant.fields, 0);
+    const int width = sideOf(svg, "width"), height = sideOf(svg, "height");
+    const auto text = finish(document);
+    cached = _cache.get(CACHE_KIND, text, [&] { return stored(trimmed(renderSvg(text, width, height))); });
+  } else {
+    cached = _cache.get(CACHE_KIND, source, [&] { return stored(trimmed(readPhoto(source))); });
+  }
+
+  auto drawing = restored(cached);
+  const bool isBlank = drawing.pixels.data == std::vector<std::uint32_t>{0};
+  if (isBlank && variant.fields.empty()) throw std::runtime_error("nothing of it shows");
+  drawing.name = variant.name;
+  drawing.file = file;
+  drawing.scale = scale;
+  return drawing;
 }
 
 }  // namespace ravelo

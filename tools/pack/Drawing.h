@@ -46,6 +46,8 @@ class Artist {
   std::vector<Drawing> draw(const std::vector<std::filesystem::path>& files) const;
 
  private:
+  Drawing drawOne(const std::filesystem::path& file, const Variant& variant, double scale) const;
+
   std::filesystem::path _root;
   const Cache& _cache;
   Value _families;

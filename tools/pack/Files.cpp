@@ -51,6 +51,14 @@ std::vector<fs::path> filesBelow(const fs::path& folder) {
   return files;
 }
 
+void naming(const fs::path& file, const std::function<void()>& work) {
+  try {
+    work();
+  } catch (const std::runtime_error& error) {
+    throw std::runtime_error(file.string() + ": " + error.what());
+  }
+}
+
 void inParallel(std::size_t count, const std::function<void(std::size_t)>& work) {
   std::atomic<std::size_t> next{0};
   std::mutex mutex;

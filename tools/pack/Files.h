@@ -18,6 +18,9 @@ void writeFile(const std::filesystem::path& path, std::string_view content);
 // All files below a folder, by name. What begins with "." or "_" is left out, and so are notes (*.md).
 std::vector<std::filesystem::path> filesBelow(const std::filesystem::path& folder);
 
+// Puts the file's name before whatever goes wrong in the work.
+void naming(const std::filesystem::path& file, const std::function<void()>& work);
+
 // Runs work(0) .. work(count - 1) on all cores. The first exception comes out again when all are done.
 void inParallel(std::size_t count, const std::function<void(std::size_t)>& work);
 

@@ -37,7 +37,7 @@ class Sheet {
 
   void add(const Drawing& drawing, double x, double y, double size, bool isGrey) {
     std::vector<std::uint32_t> pixels(static_cast<std::size_t>(drawing.frameWidth) * drawing.frameHeight,
-                                      CELL);
+                                      onCell(0, isGrey));
     for (int row = 0; row < drawing.pixels.height; ++row)
       for (int column = 0; column < drawing.pixels.width; ++column)
         pixels[static_cast<std::size_t>(row + drawing.offsetY) * drawing.frameWidth + column +

@@ -164,14 +164,12 @@ void makeSounds(std::span<const std::string> arguments) {
   const auto files = filesBelow(folder);
   inParallel(files.size(), [&](std::size_t i) {
     const auto& file = files[i];
-    try {
+    naming(file, [&] {
       if (file.extension() != ".sound") throw std::runtime_error("is no .sound recipe");
       const auto recipe = readFile(file);
       const auto sound = cache.get(CACHE_KIND, recipe, [&] { return make(recipe); });
       writeFile((out / fs::relative(file, folder)).replace_extension(".mp3"), sound);
-    } catch (const std::runtime_error& error) {
-      throw std::runtime_error(file.string() + ": " + error.what());
-    }
+    });
   });
 }
 

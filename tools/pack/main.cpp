@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 using Arguments = std::span<const std::string>;
 
 // Raise it when a change here or in Atlases makes other packs of the same sources.
-constexpr std::string_view PACKS = "packs-2";
+constexpr std::string_view PACKS = "packs-3";
 
 std::string withoutBlanks(const std::string& text) {
   Json::Error error;
@@ -74,11 +74,7 @@ std::string makePack(const fs::path& root, const Cache& cache, const std::vector
     }
     const auto kind = file.extension();
     auto& content = contents.emplace_back(readFile(file));
-    if (kind == ".json") try {
-        content = withoutBlanks(content);
-      } catch (const std::runtime_error& error) {
-        throw std::runtime_error(file.string() + ": " + error.what());
-      }
+    if (kind == ".json") naming(file, [&] { content = withoutBlanks(content); });
     const auto documentKind = kind == ".json"                    ? Pack::DocumentKind::JSON
                               : kind == ".xml" || kind == ".pex" ? Pack::DocumentKind::XML
                                                                  : Pack::DocumentKind::BYTES;

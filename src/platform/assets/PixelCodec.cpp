@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Zlib.h"
+
 namespace ravelo {
 namespace {
 
-// Each step writes one pixel, or repeats the last one. Differences are to the last pixel, those of red and
-// blue less that of green.
+// The pixels become a list of steps, which zlib then halves. Each step writes one pixel, or repeats the last
+// one. Differences are to the last pixel, those of red and blue less that of green.
 //
 //   00iiiiii                     a pixel seen lately, by its place in the table
 //   01rrggbb                     each colour differs by -2 .. 1
@@ -19,6 +21,7 @@ namespace {
 //   11111111 + 4 bytes           new colours and alpha
 constexpr unsigned LONG_RUN = 0xFD, COLORS = 0xFE, PIXEL = 0xFF;
 constexpr std::size_t SHORT_RUN = 32, LONGEST_RUN = SHORT_RUN + 65536;
+constexpr std::size_t LONGEST_STEP = 5;  // bytes
 // Zeros behind the last step, so that a step may be read whole before it is known to be there.
 constexpr std::size_t PADDING = 4;
 
@@ -101,15 +104,16 @@ std::string PixelCodec::pack(std::span<const std::uint32_t> pixels) {
     ++i;
   }
   out.append(PADDING, '\0');
-  return out;
+  return Zlib::compress(out);
 }
 
-bool PixelCodec::unpack(std::string_view bytes, std::span<std::uint32_t> pixels) {
-  if (bytes.size() < PADDING) return false;
+bool PixelCodec::unpack(std::string_view packed, std::span<std::uint32_t> pixels) {
+  const auto steps = Zlib::uncompress(packed, pixels.size() * LONGEST_STEP + PADDING);
+  if (!steps || steps->size() < PADDING) return false;
   std::array<std::uint32_t, 64> seen{};
   std::uint32_t last = 0;
-  const auto* in = reinterpret_cast<const unsigned char*>(bytes.data());
-  const auto* const end = in + bytes.size() - PADDING;
+  const auto* in = reinterpret_cast<const unsigned char*>(steps->data());
+  const auto* const end = in + steps->size() - PADDING;
   auto* out = pixels.data();
   auto* const full = out + pixels.size();
 

@@ -16,7 +16,7 @@ class PixelCodec {
  public:
   static std::string pack(std::span<const std::uint32_t> pixels);
   // False unless the bytes hold exactly this number of pixels.
-  static bool unpack(std::string_view bytes, std::span<std::uint32_t> pixels);
+  static bool unpack(std::string_view packed, std::span<std::uint32_t> pixels);
 };
 
 }  // namespace ravelo

@@ -89,8 +89,8 @@ TEST_F(AssetManagerTest, FindsWhatPacksAndFilesHold) {
 
   const auto frames = assets.getTextures("preloader_hop_");
   ASSERT_GT(frames.size(), 10u);
-  EXPECT_EQ(frames.front(), assets.getTexture("preloader_hop_b_0"));
-  EXPECT_EQ(frames.back(), assets.getTexture("preloader_hop_y_6"));
+  EXPECT_EQ(frames.front(), assets.getTexture("preloader_hop_k_0"));
+  EXPECT_EQ(frames.back(), assets.getTexture("preloader_hop_y_7"));
   EXPECT_TRUE(assets.getTextures("preloader_hop_?").empty());
 }
 
