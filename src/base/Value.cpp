@@ -355,7 +355,7 @@ namespace {
 // The text of lists inside lists, which may hold themselves.
 void appendText(std::string& text, const Value& value, int depth) {
   constexpr int DEEPEST = 50;
-  constexpr std::size_t LONGEST = 64u << 20;
+  constexpr std::size_t LONGEST = 16u << 20;
   if (!value.isList()) {
     text += value.toText();
     return;
@@ -398,6 +398,17 @@ std::string Value::toText() const {
   return {};
 }
 
+std::string Value::firstText() const {
+  constexpr int DEEPEST = 50;
+  const Value* first = this;
+  bool isAlone = true;
+  for (int depth = 0; depth < DEEPEST && first->isList() && first->size() > 0; ++depth) {
+    isAlone = isAlone && first->size() == 1;
+    first = &first->items().front();
+  }
+  return (first->isList() ? std::string() : first->toText()) + (isAlone ? "" : ",");
+}
+
 double Value::otherToNumber() const {
   switch (kind()) {
     case Kind::MISSING:
@@ -412,7 +423,7 @@ double Value::otherToNumber() const {
     case Kind::BYTES:
       return ravelo::Text::toNumber(text());
     case Kind::LIST:
-      return ravelo::Text::toNumber(toText());
+      return ravelo::Text::toNumber(firstText());
     case Kind::MAP:
     case Kind::NATIVE:
       break;
@@ -446,11 +457,11 @@ bool Value::isSuccess() const {
 }
 
 double Value::leadingNumber() const {
-  return isNumber() ? _content.number : ravelo::Text::leadingNumber(toText());
+  return isNumber() ? _content.number : ravelo::Text::leadingNumber(firstText());
 }
 
 std::int32_t Value::leadingInt() const {
-  return ravelo::Text::leadingInt(toText());
+  return ravelo::Text::leadingInt(firstText());
 }
 
 // Comparing

@@ -194,6 +194,7 @@ class Value {
   void retainWeak();
   void release() noexcept;
   double otherToNumber() const;
+  std::string firstText() const;   // what its text begins with, of a list up to the first comma
   Container* container() const;    // none for other kinds
   Container* writable(Kind kind);  // a missing or null value becomes an empty one of this kind
 

@@ -32,6 +32,8 @@ TEST(Value, ConvertsAsServersExpect) {
       {2147483648.0, "2147483648", 2147483648.0, std::numeric_limits<std::int32_t>::min(), true, true},
       {4294967298.0, "4294967298", 4294967298.0, 2, true, true},
       {Value::list({3, Value::list({4, nullptr}), "x"}), "3,4,,x", nan, 0, true, true},
+      {Value::list({Value::list({7})}), "7", 7, 7, true, true},
+      {Value::list({Value::list({7, 8})}), "7,8", nan, 0, true, true},
       {Value::map({{"a", 1}}), "[object Object]", nan, 0, true, true},
   };
   for (const auto& row : rows) {
