@@ -180,6 +180,7 @@ class Value {
 
   Value(Node* node, Kind kind) : _kind(kind), _hold(Hold::STRONG) { _content.node = node; }
   static Node* makeText(std::string_view text, DocumentMemory* memory);
+  static void freeNode(Node* node);
   static Value makeNative(std::shared_ptr<void> object, const std::type_info& type);
   std::shared_ptr<void> nativeOf(const std::type_info& type) const;
 

@@ -130,5 +130,28 @@ TEST(Amf3, WritesWhatItReads) {
   EXPECT_EQ(Amf3::read(*Lzma::uncompress(*Base64::decode(packed))).value, level);
 }
 
+// Inputs on which the fuzzer once stumbled.
+TEST(Amf3, KeepsWhatItHasRead) {
+  std::string doubling = bytes({10, 7, 7, 'D', 'S', 'C', 0, 0, 1});  // an operation made of lists
+  for (int level = 0; level < 100; ++level)
+    doubling += bytes({9, 5, 1});
+  doubling += bytes({9, 1, 1});
+  for (int level = 100; level > 0; --level)
+    doubling += bytes({9, 0x80 | (level + 1) * 2 >> 7, (level + 1) * 2 & 0x7f});
+  const std::string rows[] = {
+      bytes({10, 0x1b, 3, 'P', 1, 0, 1}),  // an entry without name and value
+      bytes({9, 5, 1, 9, 1, 1, 9, 2}),     // an empty list first of all
+      bytes(
+          {10, 11, 1, 3, 'a', 9, 3, 1, 4, 1, 3, 'a', 9, 2, 1}),  // a list whose key was taken over by itself
+      doubling,
+  };
+  for (const std::string& row : rows) {
+    const Amf3::Result result = Amf3::read(row);
+    ASSERT_TRUE(result) << result.error;
+    EXPECT_EQ(Amf3::read(*Amf3::write(result.value)).value, result.value);
+    EXPECT_EQ(result.value.clone(), result.value);
+  }
+}
+
 }  // namespace
 }  // namespace ravelo

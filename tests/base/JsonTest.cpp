@@ -9,6 +9,7 @@ namespace {
 
 TEST(Json, ReadsAndWritesTheSameText) {
   for (const std::string text : {
+           "[]",
            R"({"b":1,"a":[true,false,null,{}],"":{"x":[[],[1,[2]]]}})",
            R"("\"\\\b\f\n\r\t\u0001/ü€😀")",
            "[0,-1,0.1,1e+21,1.5e-7,0.000001,123456789012,-9007199254740991,1.7976931348623157e+308]",
