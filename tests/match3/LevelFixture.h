@@ -7,9 +7,9 @@
 #include <utility>
 #include <vector>
 
+#include "match3/MessageLog.h"
 #include "match3/actions/ActionEventProcessor.h"
 #include "match3/board/FieldModel.h"
-#include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
@@ -18,21 +18,6 @@
 #include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
-
-// Keeps what the rules write to the game's log.
-class MessageLog : public Lifetime {
- public:
-  explicit MessageLog(Match3EventDispatcher& bus) {
-    bus.addEventListener<&MessageLog::onMessage>(Match3EventType::DEBUG_MESSAGE, *this);
-  }
-  std::vector<std::string> errors, others;
-
- private:
-  void onMessage(const Match3Event& event) {
-    const DebugMessage& line = *event.get<DebugMessage>();
-    (line.type == "[ERROR]" ? errors : others).emplace_back(line.message);
-  }
-};
 
 // A level of a few lines, played without pictures:
 //
