@@ -88,10 +88,15 @@ int GameServer::port() const {
 
 void GameServer::run() {
   _state->server.listen_after_bind();
+  _state->ended = true;
 }
 
 void GameServer::stop() {
-  _state->server.stop();
+  // The library forgets a stop that comes before it has begun: ask until it has heard.
+  while (!_state->ended) {
+    if (_state->server.is_running()) _state->server.stop();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
 }
 
 void GameServer::route() {

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+#include <string>
+
+#include "server/Content.h"
+
+namespace ravelo {
+namespace {
+
+const Content& content() {
+  static const Content read = Content::read(SOURCE_DIR "/content");
+  return read;
+}
+
+// Everything in braces, and how many forms a counted word has.
+std::multiset<std::string> marks(const std::string& text) {
+  std::multiset<std::string> found;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '{') found.insert(text.substr(i, text.find('}', i) - i));
+    if (text[i] == '|' || text[i] == '\\') found.insert(text.substr(i, 1));
+  }
+  return found;
+}
+
+void expectSameInAllLanguages(const std::string& name, const Value& texts) {
+  for (const char* language : {"en", "ru", "es", "fr", "pt", "de", "it"}) {
+    const std::string text = texts[language].toText();
+    EXPECT_FALSE(text.empty()) << name << " lacks " << language;
+    EXPECT_EQ(marks(text), marks(texts["en"].toText())) << name << " in " << language;
+  }
+  EXPECT_EQ(texts.size(), 7u) << name;
+}
+
+TEST(ContentTest, EveryLanguageHasEveryText) {
+  for (const auto& [token, texts] : content().tokens.entries())
+    expectSameInAllLanguages(token, texts);
+  for (const auto& [post, fields] : content().viralTokens.entries()) {
+    EXPECT_EQ(fields.size(), 6u) << post;
+    for (const auto& [field, texts] : fields.entries())
+      expectSameInAllLanguages(post + "." + field, texts);
+  }
+}
+
+TEST(ContentTest, TextsThatTheGameComposesExist) {
+  const Value& tokens = content().tokens;
+  for (const char* type : {"COLLECTOR", "BATTLE", "GET_STUCK", "CROSS_LINE", "COLLECT_CONTAINER",
+                           "FIND_HIDDEN", "CLEAN_CELLS", "CLEAN_TILES", "SPREAD_ALL", "ON_SCORE"}) {
+    for (const char* prefix : {"TARGET_MOD_", "LEVEL_COMPLETE_", "LEVEL_FAILED_DESCRIPTION_",
+                               "OUT_OF_MOVES_DESCRIPTION_", "SO_CLOSE_DESCRIPTION_", "GAME_MODE_TARGET_"}) {
+      EXPECT_TRUE(tokens.has(std::string(prefix) + type)) << prefix << type;
+    }
+  }
+}
+
+TEST(ContentTest, TheShopsFindTheirProducts) {
+  std::multiset<std::string> codes;
+  std::set<int> ids;
+  for (const auto& [id, product] : content().products.entries()) {
+    codes.insert(product["code"].toText());
+    EXPECT_EQ(id, product["id"].toText());
+    const bool forMoney = product["type"].text() == "pack";
+    EXPECT_GT(product[forMoney ? "price" : "priceCoins"].toNumber(), 0) << id;
+  }
+  std::vector<std::string> expected{"life", "prefail_pack_0", "prefail_pack_discount", "prefail_pack_extra"};
+  for (int i = 1; i <= 5; ++i)
+    expected.push_back("super_deal_" + std::to_string(i));
+  for (const auto& powerUp : content().gameData["powerUps"].items()) {
+    if (powerUp["type"].text() == "prefail") continue;
+    for (int i = 0; i < 4; ++i)
+      expected.push_back(powerUp["code"].toText() + "_pack_" + std::to_string(i));
+  }
+  for (const auto& code : expected)
+    EXPECT_EQ(codes.count(code), 1u) << code;
+}
+
+}  // namespace
+}  // namespace ravelo

@@ -1,0 +1,121 @@
+#include "GameClient.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "base/Amf3.h"
+#include "base/Text.h"
+#include "base/Zlib.h"
+
+namespace ravelo {
+
+ServerProgram::ServerProgram() {
+  std::string name = std::filesystem::temp_directory_path() / "ravelo-server-XXXXXX";
+  if (!mkdtemp(name.data())) throw std::runtime_error("no folder for players");
+  _folder = name;
+  start();
+}
+
+ServerProgram::~ServerProgram() {
+  // A leak or a sanitizer's complaint shows in the exit code.
+  if (_process && close() != 0) ADD_FAILURE() << "the server ended badly";
+  std::filesystem::remove_all(_folder);
+}
+
+void ServerProgram::start() {
+  int input[2];
+  int output[2];
+  if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+  _process = fork();
+  if (_process == 0) {
+    dup2(input[0], STDIN_FILENO);
+    dup2(output[1], STDOUT_FILENO);
+    execl(SERVER, SERVER, "--port", "0", "--data", _folder.c_str(), "--content", SOURCE_DIR "/content",
+          nullptr);
+    _exit(127);
+  }
+  ::close(input[0]);
+  ::close(output[1]);
+  _input = input[1];
+  FILE* lines = fdopen(output[0], "r");
+  if (std::fscanf(lines, "%d", &_port) != 1) throw std::runtime_error("the server did not start");
+  std::fclose(lines);
+}
+
+void ServerProgram::kill() {
+  ::kill(_process, SIGKILL);
+  close();
+}
+
+int ServerProgram::close() {
+  ::close(_input);
+  int status = 0;
+  waitpid(_process, &status, 0);
+  _process = 0;
+  return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+void ServerProgram::edit(const std::string& sql) {
+  sqlite3* file = nullptr;
+  sqlite3_open(playersFile().c_str(), &file);
+  const int result = sqlite3_exec(file, sql.c_str(), nullptr, nullptr, nullptr);
+  sqlite3_close(file);
+  if (result != SQLITE_OK) throw std::runtime_error(sql);
+}
+
+Value GameClient::enter() {
+  const std::string identity = _device + "|gst";
+  const Value first = setup({{"act", "getGameData"}, {"eid", identity}, {"loadUserAuthData", "true"}});
+  key = first["userAuthData"]["authKey"].toText();
+  return setup({{"act", "getGameData"}, {"eid", identity}, {"ak", key}});
+}
+
+Value GameClient::setup(Fields fields) {
+  return post("setup.php", "", "", fields);
+}
+
+Value GameClient::lobby(std::string_view action, Fields fields) {
+  return post("lobby.php", "authKey", action, fields);
+}
+
+Value GameClient::post(std::string_view endpoint, std::string_view keyField, std::string_view action,
+                       Fields fields) {
+  static std::atomic<int> time = 0;
+  _address = "/ravelo/" + std::string(endpoint) + "?t=" + std::to_string(++time) + "&network=gst&lang=en";
+  _body = "gid=" + _device;
+  const auto add = [this](std::string_view name, std::string_view value) {
+    _body += '&' + std::string(name) + '=' + Text::percentEncode(value);
+  };
+  for (const auto& [name, value] : fields)
+    add(name, value);
+  if (!keyField.empty()) add(keyField, key);
+  if (!action.empty()) add("action", action);
+  return repeat();
+}
+
+Value GameClient::repeat() {
+  return decode(send(_address, _body));
+}
+
+httplib::Result GameClient::send(const std::string& address, const std::string& body) const {
+  httplib::Client client("127.0.0.1", _server.port());
+  client.set_read_timeout(30);
+  return client.Post(address, body, "application/x-www-form-urlencoded");
+}
+
+Value GameClient::decode(const httplib::Result& result) {
+  if (!result || result->status != 200) return {};
+  const auto content = Zlib::uncompress(result->body);
+  return content ? Amf3::read(*content).value : Value(result->body);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <httplib.h>
+#include <sys/types.h>
+
+#include <filesystem>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+// The real server program on a folder of its own. The folder outlives it, so it can be started again.
+class ServerProgram {
+ public:
+  ServerProgram();
+  ~ServerProgram();
+  ServerProgram(const ServerProgram&) = delete;
+  ServerProgram& operator=(const ServerProgram&) = delete;
+
+  void start();
+  void kill();  // as a crash would
+  int close();  // as the game does when it ends; the exit code
+
+  int port() const { return _port; }
+  std::filesystem::path playersFile() const { return _folder / "players.db"; }
+  // Changes what is stored while the server is away, to let time pass or to save long games.
+  void edit(const std::string& sql);
+
+ private:
+  std::filesystem::path _folder;
+  pid_t _process = 0;
+  int _input = -1;
+  int _port = 0;
+};
+
+// One device that speaks to the server as the game does.
+class GameClient {
+ public:
+  using Fields = std::initializer_list<std::pair<std::string_view, std::string_view>>;
+
+  GameClient(const ServerProgram& server, std::string device) : _server(server), _device(std::move(device)) {}
+
+  // Both requests of a start; the second one's answer.
+  Value enter();
+
+  // Everything goes out with the player's key. A new request has a time of its own in its address.
+  Value lobby(std::string_view action, Fields fields = {});
+  Value post(std::string_view endpoint, std::string_view keyField, std::string_view action,
+             Fields fields = {});
+  // The last request once more, as after a lost answer.
+  Value repeat();
+
+  Value setup(Fields fields);
+  // What comes back for these very bytes; the status is 0 if nobody answered.
+  httplib::Result send(const std::string& address, const std::string& body) const;
+  static Value decode(const httplib::Result& result);
+
+  std::string key;
+
+ private:
+  const ServerProgram& _server;
+  std::string _device;
+  std::string _address;
+  std::string _body;
+};
+
+}  // namespace ravelo

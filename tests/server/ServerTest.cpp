@@ -1,0 +1,308 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <fstream>
+#include <iterator>
+#include <thread>
+#include <vector>
+
+#include "GameClient.h"
+#include "base/Base64.h"
+#include "base/Json.h"
+#include "base/Zlib.h"
+
+namespace ravelo {
+namespace {
+
+class ServerTest : public testing::Test {
+ protected:
+  Value play(std::string_view level, std::string_view success, std::string_view score = "1000") {
+    player.lobby("new_game", {{"level", level}});
+    return player.lobby("end_game",
+                        {{"level", level}, {"success", success}, {"score", score}, {"star", "2"}});
+  }
+
+  int owned(const Value& answer, std::string_view code) const {
+    for (const auto& item : answer["account"]["items"].items()) {
+      if (item["subcode"].text() == code) return item["amount"].toInt();
+    }
+    return 0;
+  }
+
+  // With the server stopped in between.
+  void change(const std::string& sql) {
+    server.close();
+    server.edit(sql);
+    server.start();
+  }
+
+  ServerProgram server;
+  GameClient player{server, "0123456789abcdef0123456789abcdef"};
+};
+
+TEST_F(ServerTest, ANewPlayerIsGreetedAndFoundAgain) {
+  const Value first = player.enter();
+  EXPECT_EQ(first["gameConfig"]["HTTP_SERVER"].toText(), "127.0.0.1:" + std::to_string(server.port()));
+  EXPECT_FALSE(first["gameData"]["locations"][0].isNone());
+  EXPECT_EQ(first["gameTokens"]["LEVEL_TITLE"]["ru"].toText(), "Уровень {0}");
+  EXPECT_TRUE(first["userData"]["account"].contains("is_registr"));
+  EXPECT_EQ(first["userData"]["account"]["Money"].toInt(), 30);
+  EXPECT_EQ(first["userData"]["account"]["Lives"].toInt(), 5);
+  EXPECT_GT(first["userData"]["stime"].toNumber(), 1.6e9);
+
+  play("1", "1");
+  const std::string oldKey = player.key;
+  server.close();
+  server.start();
+  const Value second = player.enter();
+  EXPECT_FALSE(second["userData"]["account"].contains("is_registr"));
+  EXPECT_EQ(second["userData"]["account"]["Level"].toInt(), 2);
+  player.key = oldKey;  // another window of the same game
+  EXPECT_EQ(player.lobby("auth")["account"]["Level"].toInt(), 2);
+
+  GameClient other(server, "another device");
+  EXPECT_EQ(other.enter()["userData"]["account"]["Level"].toInt(), 1);
+}
+
+TEST_F(ServerTest, OnlyTheRightKeyOpensAnAccount) {
+  player.enter();
+  const std::string right = player.key;
+  for (const std::string& wrong : {std::string(), right.substr(0, 63) + (right.back() == '0' ? '1' : '0'),
+                                   right.substr(0, 16), std::string("' OR 1=1 --")}) {
+    player.key = wrong;
+    const Value answer = player.lobby("auth");
+    EXPECT_FALSE(answer["success"].isSuccess()) << wrong;
+    EXPECT_FALSE(answer.has("account")) << wrong;
+    EXPECT_FALSE(player.setup({{"act", "getGameData"}, {"ak", wrong}}).has("userData")) << wrong;
+  }
+  // The identity of somebody from another network can't be checked here.
+  EXPECT_FALSE(player.setup({{"act", "loadUserAuthData"}, {"eid", "12345|fb"}}).has("authKey"));
+}
+
+TEST_F(ServerTest, LevelsCostLivesKeepResultsAndOpenTheNext) {
+  player.enter();
+  EXPECT_EQ(player.lobby("new_game", {{"level", "1"}})["account"]["Lives"].toInt(), 4);
+  const Value won =
+      player.lobby("end_game", {{"level", "1"}, {"success", "1"}, {"score", "500"}, {"star", "3"}});
+  EXPECT_EQ(won["account"]["Lives"].toInt(), 5) << "a win gives the life back";
+  EXPECT_EQ(won["account"]["Level"].toInt(), 2);
+
+  const Value replayed = play("1", "1", "300")["account"]["UserLevels"]["1"];
+  EXPECT_EQ(replayed["score"].toInt(), 500);
+  EXPECT_EQ(replayed["star"].toInt(), 3);
+  EXPECT_EQ(replayed["repeat"].toInt(), 2);
+  EXPECT_EQ(replayed["try_to_pass"].toInt(), 1);
+
+  const Value lost = play("2", "0");
+  EXPECT_EQ(lost["account"]["Lives"].toInt(), 4);
+  EXPECT_EQ(lost["account"]["Level"].toInt(), 2);
+  EXPECT_EQ(lost["account"]["UserLevels"]["2"]["score"].toInt(), 0);
+
+  EXPECT_FALSE(player.lobby("new_game", {{"level", "3"}})["success"].isSuccess()) << "closed";
+  const Value unbegun = player.lobby("end_game", {{"level", "2"}, {"success", "1"}, {"star", "3"}});
+  EXPECT_FALSE(unbegun["success"].isSuccess());
+  EXPECT_EQ(unbegun["account"]["Level"].toInt(), 2);
+}
+
+TEST_F(ServerTest, LivesRunOutAndComeBackWithTime) {
+  player.enter();
+  for (int i = 0; i < 5; ++i)
+    play("1", "0");
+  EXPECT_FALSE(player.lobby("new_game", {{"level", "1"}})["success"].isSuccess());
+  change("UPDATE players SET life_time = life_time - 2 * 1800 - 100");
+  const Value later = player.lobby("auth");
+  EXPECT_EQ(later["account"]["Lives"].toInt(), 2);
+  EXPECT_NEAR(later["stime"].toNumber() - later["account"]["LifeTime"].toNumber(), 100, 20);
+}
+
+TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
+  player.enter();
+  change("UPDATE players SET coins = 20, level = 8");
+  const Value bought = player.lobby("buy_product_by_coins", {{"product_code", "gb_pick_pack_0"}});
+  EXPECT_TRUE(bought["success"].isSuccess());
+  EXPECT_EQ(bought["account"]["Money"].toInt(), 12);
+  EXPECT_EQ(owned(bought, "gb_pick"), 1);
+
+  // The answer was lost, and the server with it.
+  server.kill();
+  server.start();
+  EXPECT_EQ(player.repeat(), bought);
+  const Value again = player.lobby("buy_product_by_coins", {{"product_code", "gb_pick_pack_0"}});
+  EXPECT_EQ(again["account"]["Money"].toInt(), 4) << "a second purchase of the same is no repeat";
+  EXPECT_EQ(owned(again, "gb_pick"), 2);
+
+  EXPECT_EQ(owned(player.lobby("decrease_booster", {{"booster_id", "gb_pick"}}), "gb_pick"), 1);
+  for (const char* code :
+       {"gb_pick_pack_0", "no_such_product", "coins_pack_6", "life", "prefail_pack_extra"}) {
+    const Value refused = player.lobby("buy_product_by_coins", {{"product_code", code}});
+    EXPECT_FALSE(refused["success"].isSuccess()) << code;
+    EXPECT_EQ(refused["account"]["Money"].toInt(), 4) << code;
+  }
+  player.lobby("new_game", {{"level", "1"}});
+  EXPECT_TRUE(
+      player.lobby("buy_product_by_coins", {{"product_code", "prefail_pack_extra"}})["success"].isSuccess());
+}
+
+TEST_F(ServerTest, ATestPaymentDeliversAPack) {
+  player.enter();
+  const auto pay = [this](std::string_view product) {
+    return Json::parse(player.post("billing_debug.php", "ak", "", {{"product_id", product}}).text());
+  };
+  EXPECT_EQ(pay("10")["status"].toText(), "1");
+  const Value account = player.lobby("auth")["account"];
+  EXPECT_EQ(account["Money"].toInt(), 30 + 260);
+  EXPECT_EQ(account["cohort"].toText(), "payer_20");
+  EXPECT_EQ(account["payerStatus"].toText(), "active_payer");
+  EXPECT_EQ(account["items"][0]["subcode"].toText(), "unlimited_lives");
+  EXPECT_EQ(player.lobby("new_game", {{"level", "1"}})["account"]["Lives"].toInt(), 5);
+  EXPECT_TRUE(player.lobby("checkDeposit", {{"productId", "10"}}).has("status"));
+
+  for (const char* product : {"1", "999", ""}) {
+    const Value failed = pay(product);
+    EXPECT_EQ(failed["status"].toText(), "2") << product;
+    EXPECT_NE(failed["error_code"].toInt(), 0) << product;
+  }
+}
+
+TEST_F(ServerTest, TheWheelIsFreeOnceADay) {
+  player.enter();
+  EXPECT_FALSE(player.lobby("stop_wheel").has("wheel")) << "not before level 8";
+  change("UPDATE players SET level = 8, coins = 15");
+  const Value free = player.lobby("stop_wheel", {{"timezone", "0"}});
+  const Value& wheel = free["wheel"];
+  EXPECT_EQ(wheel["wheel_reward"], wheel["rewards_list"]["free"][wheel["wheel_id"].toInt()]);
+  EXPECT_GT(wheel["next_free_spin_time"].toNumber(), player.lobby("auth")["stime"].toNumber());
+  EXPECT_EQ(free["account"]["Money"].toInt(), 15);
+  EXPECT_EQ(free["account"]["items"].size(), 1u);
+
+  const Value paid = player.lobby("stop_wheel");
+  EXPECT_EQ(paid["account"]["Money"].toInt() % 500, 5) << "the price is 10, the jackpot 500";
+  change("UPDATE players SET coins = 9");
+  EXPECT_FALSE(player.lobby("stop_wheel").has("wheel"));
+}
+
+TEST_F(ServerTest, FriendsSendGiftsThatCountOnce) {
+  GameClient sender(server, "sender");
+  sender.enter();
+  player.enter();
+  const auto mail = [](GameClient& client, std::string_view action, GameClient::Fields fields = {}) {
+    return client.post("messageCenter.php", "authKey", action, fields);
+  };
+  play("1", "1");
+  const std::string id =
+      sender.lobby("get_4_best_scores", {{"level", "1"}, {"friends", "[]"}})["all"][0]["idExternal"].toText();
+  EXPECT_THAT(id, testing::Not(testing::HasSubstr("0123456789abcdef0123")))
+      << "who sees it could log in with it";
+
+  const char* gift = R"({"code":"gift","actions":{"currency":"coins","amount":100000}})";
+  EXPECT_EQ(mail(sender, "send_message", {{"to", id + ",nobody|gst"}, {"message", gift}}),
+            Value::map({{id, true}, {"nobody|gst", false}}));
+  EXPECT_EQ(mail(sender, "send_message", {{"to", id}, {"message", gift}}), Value::map({{id, false}}));
+
+  const Value inbox = mail(player, "get_messages");
+  ASSERT_EQ(inbox.size(), 2u) << "the welcome gift and the friend's";
+  const std::string ids = inbox.entries()[0].key + ',' + inbox.entries()[1].key;
+  EXPECT_TRUE(mail(player, "handle_messages", {{"message_ids", ids}})[inbox.entries()[1].key].toFlag());
+  EXPECT_FALSE(mail(player, "handle_messages", {{"message_ids", ids}})[inbox.entries()[1].key].toFlag());
+  EXPECT_EQ(player.lobby("auth")["account"]["Money"].toInt(), 30 + 10 + 2)
+      << "the server knows what a gift is worth";
+  EXPECT_EQ(mail(player, "get_messages").size(), 0u);
+}
+
+TEST_F(ServerTest, PromotionsRememberWhatWasSeen) {
+  player.enter();
+  EXPECT_TRUE(player.post("promos.php", "authKey", "loadPromos").has("super_deal"));
+  player.post("promos.php", "authKey", "promoForUserShowed", {{"promoCode", "super_deal"}});
+  const Value history =
+      player.post("promos.php", "authKey", "promoForUserCompleted", {{"promoCode", "super_deal"}});
+  EXPECT_GT(history["super_deal"]["last_showed_date"].toNumber(), 0);
+  EXPECT_EQ(history["super_deal"]["completeCount"].toInt(), 1);
+  EXPECT_EQ(player.lobby("auth")["account"]["promosHistory"], history);
+}
+
+TEST_F(ServerTest, LettersArriveWithoutTheirSecrets) {
+  player.enter();
+  const std::string letter =
+      Json::write(Value::map({{"message", "Hello!"}, {"email", "me"}, {"ak", player.key}}));
+  EXPECT_TRUE(player.post("zendesk.php", "", "", {{"p", Base64::encode(Zlib::compress(letter))}})["success"]
+                  .isSuccess());
+  EXPECT_TRUE(player.post("zendesk.php", "", "", {{"p", "?"}}).has("error"));
+  server.close();
+  std::ifstream stream(server.playersFile(), std::ios::binary);
+  const std::string file{std::istreambuf_iterator<char>(stream), {}};
+  EXPECT_THAT(file, testing::HasSubstr("Hello!"));
+  EXPECT_THAT(file, testing::Not(testing::HasSubstr(player.key)));
+  EXPECT_THAT(file, testing::Not(testing::HasSubstr("0123456789abcdef0123456789abcdef")));
+  server.start();
+}
+
+TEST_F(ServerTest, BrokenRequestsGetAnAnswerAndHarmNobody) {
+  player.enter();
+  const std::string key = "authKey=" + player.key;
+  struct {
+    const char* endpoint;
+    std::string body;
+    int status;
+  } const cases[] = {
+      {"lobby.php", "", 200},
+      {"lobby.php", "%%%&&&==&=%zz&\xff\xfe", 200},
+      {"lobby.php", key + "&action=drop_everything", 200},
+      {"lobby.php", key + "&action=new_game&level=99999999999999999999", 200},
+      {"lobby.php", key + "&action=end_game&level=-1&score=NaN", 200},
+      {"lobby.php", key + "&action=decrease_booster&booster_id='; DROP TABLE players; --", 200},
+      {"lobby.php", key + "&action=changeSoundLevel&level={", 200},
+      {"lobby.php", key + "&action=get_4_best_scores&friends={\"a\":[[[[", 200},
+      {"messageCenter.php", key + "&action=send_message&message=[1,2]&to=,,,", 200},
+      {"setup.php", "act=getGameData&loadUserAuthData=true&eid=|gst", 200},
+      {"setup.php", "act=getGameData&loadUserAuthData=true&eid=" + std::string(5000, 'x') + "|gst", 200},
+      {"exception.php", "e=" + std::string(100000, 'x'), 200},
+      {"exception.php", std::string(17 << 20, 'x'), 413},
+      {"nothing.php", "", 404},
+      {"../../etc/passwd", "", 404},
+  };
+  for (const auto& [endpoint, body, status] : cases) {
+    const auto result = player.send(std::string("/ravelo/") + endpoint, body);
+    const std::string what = std::string(endpoint) + " " + body.substr(0, 100);
+    ASSERT_TRUE(result) << what;
+    EXPECT_EQ(result->status, status) << what;
+    EXPECT_EQ(player.lobby("auth")["account"]["Lives"].toInt(), 5) << what;
+  }
+}
+
+TEST_F(ServerTest, AKilledServerHasKeptAllThatItConfirmed) {
+  constexpr int PLAYERS = 4;
+  std::atomic<int> confirmed[PLAYERS] = {};
+  std::vector<std::thread> games;
+  for (int i = 0; i < PLAYERS; ++i) {
+    games.emplace_back([this, i, &confirmed] {
+      GameClient client(server, "device" + std::to_string(i));
+      client.enter();
+      for (int score = 1;; ++score) {
+        client.lobby("new_game", {{"level", "1"}});
+        const Value end =
+            client.lobby("end_game", {{"level", "1"}, {"success", "1"}, {"score", std::to_string(score)}});
+        if (!end["success"].isSuccess()) return;
+        confirmed[i] = score;
+      }
+    });
+  }
+  while (confirmed[0] < 10)
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  server.kill();
+  for (auto& game : games)
+    game.join();
+  server.start();
+  for (int i = 0; i < PLAYERS; ++i) {
+    GameClient client(server, "device" + std::to_string(i));
+    const int kept = client.enter()["userData"]["account"]["UserLevels"]["1"]["score"].toInt();
+    EXPECT_THAT(kept, testing::AllOf(testing::Ge(confirmed[i].load()), testing::Le(confirmed[i] + 1)));
+  }
+}
+
+TEST_F(ServerTest, ItEndsWithTheGame) {
+  EXPECT_EQ(server.close(), 0);
+}
+
+}  // namespace
+}  // namespace ravelo
