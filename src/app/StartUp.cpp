@@ -43,7 +43,10 @@ void StartUp::loadPacks() {
     if (name.ends_with(".pack")) assets.enqueue("app:/packs/" + name);
 
   assets.load(
-      alive([] { Framework::setLoadingProgress(LoadingProgress::APP_READY); }),
+      alive([] {
+        Framework::setLoadingProgress(LoadingProgress::APP_READY);
+        MobilePreloader::setText(MobileSetup::hardcodedToken("ready", Settings::LANGUAGE()));
+      }),
       [](const std::string& problem, const std::string& asset) { Debug::error(asset + ": " + problem); },
       alive([](double ratio) {
         constexpr int SPAN = LoadingProgress::END_PRELOAD_ASSETS - LoadingProgress::BEGIN_PRELOAD_ASSETS;

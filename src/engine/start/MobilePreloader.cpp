@@ -64,6 +64,10 @@ void MobilePreloader::setProgress(int percent) {
   preloader._indicator->setValue(percent / 100.0);
 }
 
+void MobilePreloader::setText(std::string_view text) {
+  if (self()._text) self()._text->setText(text);
+}
+
 void MobilePreloader::removePreloader() {
   auto& preloader = self();
   if (!preloader._preloader) return;

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <string_view>
 
 #include "base/Lifetime.h"
 
@@ -16,7 +17,8 @@ class TextField;
 class MobilePreloader : public Lifetime {
  public:
   static void show();
-  static void setProgress(int percent);  // more than 100 shows as 100
+  static void setProgress(int percent);        // more than 100 shows as 100
+  static void setText(std::string_view text);  // a word in place of the number
   static void removePreloader();
 
   // The indicator with its number. The callback runs at once.
