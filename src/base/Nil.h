@@ -7,4 +7,10 @@ namespace ravelo::Nil {
 
 inline constexpr auto Function = [](const auto&...) { return Value(nullptr); };
 
+// Reads as null, whatever was written to it.
+inline constexpr struct {
+  operator Value() const { return nullptr; }
+  void operator=(const Value&) const {}
+} Variable;
+
 }  // namespace ravelo::Nil

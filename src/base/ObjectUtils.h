@@ -23,5 +23,8 @@ inline Value toObject(const Value& value) {
 // Where the filter gives a true value, that value is the copy.
 Value cloneObject(const Value& object, const std::function<Value(const Value&)>& filter = {});
 Value arrayToObject(const Value& list);
+inline std::string getStringValue(std::string_view text) {
+  return std::string(text);
+}
 
 }  // namespace ravelo::ObjectUtils

@@ -14,6 +14,8 @@
 
 namespace ravelo {
 
+static_assert(sizeof(Value) == 16);
+
 namespace {
 
 constinit const Value MISSING_VALUE{};
