@@ -16,7 +16,7 @@ class LayoutGroup : public Container {
   // Distances of a child's edges from those of the group. Of two opposite ones that are both set, the child
   // is stretched between them. The center's are distances from the group's middle.
   struct Anchor {
-    std::optional<double> left, top, right, bottom, centerX, centerY;
+    std::optional<double> left = {}, top = {}, right = {}, bottom = {}, centerX = {}, centerY = {};
   };
 
   explicit LayoutGroup(Kind kind);

@@ -98,7 +98,7 @@ void LayoutBuilder::addFactory(std::string_view type, Factory factory) {
   _factories.insert_or_assign(std::string(type), std::move(factory));
 }
 
-LayoutBuilder::Document LayoutBuilder::parse(std::string_view text, std::string_view documentName) {
+LayoutBuilder::Document LayoutBuilder::parseText(std::string_view text, std::string_view documentName) {
   const auto known = _parsed.find(documentName);
   if (known != _parsed.end() && known->second.text == text && !text.empty()) return known->second.document;
 
@@ -106,7 +106,9 @@ LayoutBuilder::Document LayoutBuilder::parse(std::string_view text, std::string_
   const Value value = Json::parse(text, &error);
   if (value.isMissing()) {
     _documentName = documentName;
-    report("", error.toText());
+    const auto line =
+        std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(error.position), '\n') + 1;
+    report("", "line " + std::to_string(line) + ": " + error.message);
     return nullptr;
   }
   Document document = read(value, documentName);
@@ -128,6 +130,7 @@ LayoutBuilder::Document LayoutBuilder::read(const Value& document, std::string_v
       _types, [this](std::string_view name) { return _mediator.getObject(name); },
       [this](const std::string& path, const std::string& problem) { report(path, problem); });
   auto root = std::make_shared<LayoutNode>(reader.read(document));
+  if (!document.isMap()) return nullptr;
   root->properties.set("document", documentName);
   return root;
 }
@@ -169,7 +172,6 @@ std::shared_ptr<Node> LayoutBuilder::make(const LayoutNode& from) {
                            std::max(0.0, all.height - top - bottom)});
     }
     button->setText(textOf(from));
-    localize(*button, from);
   }
   if (const auto bar = std::dynamic_pointer_cast<ProgressBar>(node)) {
     const auto fill = bar->childNamed(from.fill);
@@ -179,6 +181,7 @@ std::shared_ptr<Node> LayoutBuilder::make(const LayoutNode& from) {
   }
 
   setLook(*node, from);
+  localize(*node, from);
   if (from.pivot) {
     const Rectangle bounds = node->boundsUnder({});
     node->setPivot(bounds.x + bounds.width * from.pivot->x, bounds.y + bounds.height * from.pivot->y);
@@ -238,7 +241,6 @@ std::shared_ptr<Node> LayoutBuilder::makeText(const LayoutNode& from) {
   field->setAutoScale(from.shrink);
   field->setWordWrap(from.wrap);
   field->setAutoSize(from.autoSize);
-  localize(*field, from);
   return field;
 }
 

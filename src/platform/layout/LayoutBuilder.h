@@ -43,7 +43,7 @@ class LayoutLocalization {
 
 // Builds display trees from layout documents. docs/layouts.md describes the format.
 //
-//   auto root = builder.build(builder.parse(text, "dialog_quit_level_json"));
+//   auto root = builder.build(text, "dialog_quit_level_json");
 //   auto play = LayoutBuilder::find(root, "back|btn_play");
 //
 // A document with faults still builds: what is wrong is reported and left out.
@@ -66,14 +66,14 @@ class LayoutBuilder {
   // Hears "dialog_quit_level_json: back|btn_play: unknown property 'colour'". Silent unless set.
   void setErrorHandler(std::function<void(const std::string& message)> handler);
 
-  // None when the text is no JSON. What was parsed is kept: the same text costs nothing the next time.
-  Document parse(std::string_view text, std::string_view documentName);
+  // None when there is nothing to build. What was parsed is kept: the same text costs nothing the next time.
+  Document parseText(std::string_view text, std::string_view documentName);
   Document parse(const Value& document, std::string_view documentName);
 
   // None when there is no document.
   std::shared_ptr<Container> build(const Document& document);
   std::shared_ptr<Container> build(std::string_view text, std::string_view documentName) {
-    return build(parse(text, documentName));
+    return build(parseText(text, documentName));
   }
 
   // The node at the end of a path of child names joined by "|"; the first child of a name wins.

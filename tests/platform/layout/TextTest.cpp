@@ -1,0 +1,103 @@
+#include <gmock/gmock.h>
+
+#include <pugixml.hpp>
+
+#include "platform/graphics/CountingRenderer.h"
+#include "platform/text/Fonts.h"
+#include "platform/text/TextField.h"
+
+namespace ravelo {
+namespace {
+
+class Texts : public testing::Test {
+ protected:
+  CountingRenderer renderer;
+  Fonts fonts{renderer, FONT_DIR};
+};
+
+TEST_F(Texts, KnowTheirSizeBeforeAnythingIsDrawn) {
+  TextField field(fonts, 200, 50, "Moves");
+  const double width = field.textBounds().width;
+  EXPECT_GT(width, 40);
+  EXPECT_LT(width, 70);
+  field.setFontSize(40);
+  EXPECT_NEAR(field.textBounds().width, width * 2, 0.01);
+  field.setFontSize(20);
+  field.setBold(true);
+  EXPECT_GT(field.textBounds().width, width);
+  field.setText("");
+  EXPECT_EQ(field.textBounds().width, 0);
+}
+
+TEST_F(Texts, ShrinkBreakOrGrow) {
+  const std::string story = "Four in a row make a stripe, five a bomb";
+  TextField field(fonts, 120, 60, story);
+  EXPECT_GT(field.textBounds().height, 60);
+  EXPECT_LE(field.textBounds().width, 120);
+  field.setAutoScale(true);
+  EXPECT_LE(field.textBounds().height, 60);
+  EXPECT_GT(field.textBounds().height, 40);
+
+  field.setAutoScale(false);
+  field.setAutoSize(TextField::AutoSize::VERTICAL);
+  EXPECT_EQ(field.width(), 120);
+  EXPECT_EQ(field.height(), field.textBounds().height);
+  field.setAutoSize(TextField::AutoSize::BOTH);
+  EXPECT_GT(field.width(), 300);
+  const double line = field.height();
+  field.setText("one\ntwo\r\n\nfour");
+  EXPECT_NEAR(field.height(), line * 4, 0.01);
+
+  // Its width and height are those of its box: letters never stretch.
+  field.setAutoSize(TextField::AutoSize::NONE);
+  field.setWidth(70);
+  EXPECT_EQ(field.width(), 70);
+  EXPECT_EQ(field.scaleX(), 1);
+}
+
+TEST_F(Texts, HaveLettersForEveryLanguage) {
+  for (const char* family : {"Enter Sansman", "Republica Minor", "Proba Pro", "Verdana"})
+    for (const bool bold : {false, true}) {
+      const auto font = fonts.find(family, bold);
+      std::vector<Letter> letters;
+      font->shape("AZazÀÉßñçüœŸ ЖЯжяёЁ 0123456789 ∞×«»—…€%+!?", letters);
+      for (const Letter& letter : letters)
+        EXPECT_NE(letter.glyph, 0U) << family << " at " << letter.start;
+    }
+}
+
+TEST_F(Texts, CanBeWrittenWithAPicture) {
+  pugi::xml_document description;
+  description.load_string(R"(<font><info size="40"/><common lineHeight="40" base="30"/><chars>
+      <char id="49" x="0" y="0" width="10" height="30" xoffset="0" yoffset="0" xadvance="20"/>
+      <char id="50" x="10" y="0" width="20" height="30" xoffset="0" yoffset="0" xadvance="30"/></chars>
+      <kernings><kerning first="49" second="50" amount="-4"/></kernings></font>)");
+  const Texture picture(renderer.createTexture({64, 64}), 2);
+  EXPECT_EQ(fonts.addBitmapFont("scorenumber", picture, description), "");
+  TextFormat format;
+  format.font = "scorenumber";
+  format.size = 20;
+  TextField field(fonts, 150, 80, "1x2", format);  // it has no x
+  EXPECT_NEAR(field.textBounds().width, (20 - 4 + 30) / 2.0, 0.01);
+
+  renderer.beginFrame(200, 100);
+  field.draw(renderer, renderer.frameState());
+  renderer.endFrame();
+  EXPECT_EQ(renderer.statistics().quads, 2);
+  EXPECT_NE(fonts.addBitmapFont("none", picture, {}), "");
+}
+
+// A window dragged through many sizes makes letters without end; their pictures must not.
+TEST_F(Texts, LetOldLettersGo) {
+  TextField field(fonts, 1000, 200, "The quick brown fox jumps over the lazy dog");
+  for (int size = 20; size < 140; ++size) {
+    field.setFontSize(size);
+    renderer.beginFrame(1000, 200);
+    field.draw(renderer, renderer.frameState());
+    renderer.endFrame();
+  }
+  EXPECT_LE(renderer.statistics().textureBytes, 17U * 4 << 20);
+}
+
+}  // namespace
+}  // namespace ravelo
