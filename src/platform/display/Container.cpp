@@ -21,6 +21,7 @@ void Container::insertChild(const std::shared_ptr<Node>& child, int index) {
   if (isInside(*child)) throw std::invalid_argument("A node cannot stand inside itself");
 
   child->removeFromParent();
+  if (child->_parent) return;  // a listener to its leaving has given it another place
   const auto place = std::clamp(index, 0, childCount());  // listeners may have changed the children
   _children.insert(_children.begin() + place, child);
   child->_parent = this;

@@ -6,9 +6,10 @@ namespace ravelo {
 
 Layer::Layer() : _stage(std::make_shared<Stage>(*this)) {}
 
+// The run is over: nobody is told any more.
 Layer::~Layer() {
   _clock.clear();
-  _stage->dispose();
+  Stage::forget(*_stage);
   freeRemoved();
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <exception>
 #include <numbers>
+#include <utility>
 
 #include "platform/display/Container.h"
 #include "platform/display/Stage.h"
@@ -141,20 +142,19 @@ Node* Node::hitTest(Point point) {
 }
 
 std::shared_ptr<Node> Node::removeFromParent(bool dispose) {
-  if (!_parent) return nullptr;
+  Container* const from = _parent;
+  if (!from) return nullptr;
   const std::shared_ptr<Node> self = shared_from_this();
   std::exception_ptr problem;
-  if (!_isLeaving) {  // else a listener to the leaving takes the node off itself: it has been told
-    _isLeaving = true;
-    try {
-      dispatchEventWith(NodeEvent::REMOVED);
-      if (_stage) Stage::tellLeaving(*this);
-    } catch (...) {
-      problem = std::current_exception();
-    }
-    _isLeaving = false;
+  const bool isTold = std::exchange(_isLeaving, true);  // a listener to the leaving may remove the node too
+  try {
+    if (!isTold) dispatchEventWith(NodeEvent::REMOVED);
+    if (_stage && _parent == from) Stage::tellLeaving(*this);
+  } catch (...) {
+    problem = std::current_exception();
   }
-  if (_parent) _parent->detach(*this);
+  _isLeaving = isTold;
+  if (_parent == from) from->detach(*this);
   if (problem) std::rethrow_exception(problem);
   if (dispose) this->dispose();
   return self;

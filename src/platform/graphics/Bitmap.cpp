@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 
 #include <algorithm>
+#include <cstring>
 #include <memory>
 #include <stdexcept>
 
@@ -105,6 +106,38 @@ bool Bitmap::savePng(const std::string& path) const {
 Color Bitmap::colorAt(int x, int y) const {
   const std::uint8_t* pixel = at(x, y);
   return Color(pixel[0]) << 16 | Color(pixel[1]) << 8 | pixel[2];
+}
+
+namespace {
+
+// Of all four channels at once. One rounds down and the other up: after both the error is gone.
+constexpr std::uint32_t HIGHER_BITS = 0xFEFEFEFE;
+std::uint32_t averageDown(std::uint32_t one, std::uint32_t other) {
+  return (one & other) + (((one ^ other) & HIGHER_BITS) >> 1);
+}
+std::uint32_t averageUp(std::uint32_t one, std::uint32_t other) {
+  return (one | other) - (((one ^ other) & HIGHER_BITS) >> 1);
+}
+
+}  // namespace
+
+Bitmap Bitmap::halved() const {
+  if (isEmpty()) return {};
+  Bitmap half(std::max(1, _width / 2), std::max(1, _height / 2));
+  std::vector<std::uint32_t> upper(static_cast<std::size_t>(_width));
+  std::vector<std::uint32_t> lower(static_cast<std::size_t>(_width));
+  const std::size_t rowBytes = upper.size() * 4;
+  for (int y = 0; y < half._height; ++y) {
+    std::memcpy(upper.data(), at(0, 2 * y), rowBytes);
+    std::memcpy(lower.data(), at(0, std::min(2 * y + 1, _height - 1)), rowBytes);
+    for (std::size_t x = 0; x < upper.size(); ++x)
+      upper[x] = averageDown(upper[x], lower[x]);
+    if (_width > 1)
+      for (std::size_t x = 0; x < upper.size() / 2; ++x)
+        upper[x] = averageUp(upper[2 * x], upper[2 * x + 1]);
+    std::memcpy(half.at(0, y), upper.data(), static_cast<std::size_t>(half._width) * 4);
+  }
+  return half;
 }
 
 void Bitmap::fill(Color color, double alpha) {

@@ -36,6 +36,8 @@ class Bitmap {
   // The colour as it looks on black.
   Color colorAt(int x, int y) const;
 
+  // Half as wide and high, at least one pixel.
+  Bitmap halved() const;
   void fill(Color color, double alpha = 1);
 
  private:

@@ -18,8 +18,7 @@ bool Gl::load() {
          find(bindBuffer, "glBindBuffer") && find(bindFramebuffer, "glBindFramebuffer") &&
          find(bindRenderbuffer, "glBindRenderbuffer") && find(bindTexture, "glBindTexture") &&
          find(bindVertexArray, "glBindVertexArray") && find(blendFunc, "glBlendFunc") &&
-         find(blitFramebuffer, "glBlitFramebuffer") && find(bufferData, "glBufferData") &&
-         find(clear, "glClear") && find(clearColor, "glClearColor") &&
+         find(bufferData, "glBufferData") && find(clear, "glClear") && find(clearColor, "glClearColor") &&
          find(compileShader, "glCompileShader") && find(createProgram, "glCreateProgram") &&
          find(createShader, "glCreateShader") && find(deleteBuffers, "glDeleteBuffers") &&
          find(deleteFramebuffers, "glDeleteFramebuffers") && find(deleteProgram, "glDeleteProgram") &&
@@ -31,13 +30,11 @@ bool Gl::load() {
          find(framebufferTexture2D, "glFramebufferTexture2D") && find(genBuffers, "glGenBuffers") &&
          find(genFramebuffers, "glGenFramebuffers") && find(genRenderbuffers, "glGenRenderbuffers") &&
          find(genTextures, "glGenTextures") && find(genVertexArrays, "glGenVertexArrays") &&
-         find(generateMipmap, "glGenerateMipmap") && find(getIntegerv, "glGetIntegerv") &&
          find(getProgramInfoLog, "glGetProgramInfoLog") && find(getProgramiv, "glGetProgramiv") &&
          find(getShaderInfoLog, "glGetShaderInfoLog") && find(getShaderiv, "glGetShaderiv") &&
          find(getString, "glGetString") && find(getUniformLocation, "glGetUniformLocation") &&
          find(linkProgram, "glLinkProgram") && find(pixelStorei, "glPixelStorei") &&
-         find(readPixels, "glReadPixels") &&
-         find(renderbufferStorageMultisample, "glRenderbufferStorageMultisample") &&
+         find(readPixels, "glReadPixels") && find(renderbufferStorage, "glRenderbufferStorage") &&
          find(scissor, "glScissor") && find(shaderSource, "glShaderSource") &&
          find(texImage2D, "glTexImage2D") && find(texParameteri, "glTexParameteri") &&
          find(texSubImage2D, "glTexSubImage2D") && find(uniform1iv, "glUniform1iv") &&

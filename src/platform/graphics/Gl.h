@@ -19,7 +19,6 @@ struct Gl {
   decltype(&glBindTexture) bindTexture;
   decltype(&glBindVertexArray) bindVertexArray;
   decltype(&glBlendFunc) blendFunc;
-  decltype(&glBlitFramebuffer) blitFramebuffer;
   decltype(&glBufferData) bufferData;
   decltype(&glClear) clear;
   decltype(&glClearColor) clearColor;
@@ -44,8 +43,6 @@ struct Gl {
   decltype(&glGenRenderbuffers) genRenderbuffers;
   decltype(&glGenTextures) genTextures;
   decltype(&glGenVertexArrays) genVertexArrays;
-  decltype(&glGenerateMipmap) generateMipmap;
-  decltype(&glGetIntegerv) getIntegerv;
   decltype(&glGetProgramInfoLog) getProgramInfoLog;
   decltype(&glGetProgramiv) getProgramiv;
   decltype(&glGetShaderInfoLog) getShaderInfoLog;
@@ -55,7 +52,7 @@ struct Gl {
   decltype(&glLinkProgram) linkProgram;
   decltype(&glPixelStorei) pixelStorei;
   decltype(&glReadPixels) readPixels;
-  decltype(&glRenderbufferStorageMultisample) renderbufferStorageMultisample;
+  decltype(&glRenderbufferStorage) renderbufferStorage;
   decltype(&glScissor) scissor;
   decltype(&glShaderSource) shaderSource;
   decltype(&glTexImage2D) texImage2D;

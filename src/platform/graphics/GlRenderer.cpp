@@ -7,8 +7,6 @@
 namespace ravelo {
 namespace {
 
-constexpr int SAMPLES = 4;
-
 constexpr const char* VERTEX_SHADER = R"(
 layout(location = 0) in vec2 place;
 layout(location = 1) in vec2 texel;
@@ -40,6 +38,9 @@ flat in uint slotHere;
 out vec4 color;
 
 vec4 look() {
+#if TEXTURES == 1
+  return slotHere % 16u == 0u ? texture(pictures[0], texelHere, SHARPER) : vec4(1.0);
+#else
   switch (slotHere & 15u) {
     case 0u: return texture(pictures[0], texelHere, SHARPER);
     case 1u: return texture(pictures[1], texelHere, SHARPER);
@@ -51,6 +52,7 @@ vec4 look() {
     case 7u: return texture(pictures[7], texelHere, SHARPER);
   }
   return vec4(1.0);
+#endif
 }
 
 void main() {
@@ -72,19 +74,24 @@ const void* offset(std::size_t bytes) {
 
 class GlRenderer::Source : public TextureSource {
  public:
-  Source(const std::shared_ptr<const Gl>& gl, int width, int height, const void* pixels, Detail detail,
+  Source(const std::shared_ptr<const Gl>& gl, const Bitmap& bitmap, Detail detail, bool isSoftware,
          std::shared_ptr<std::size_t> counter)
-      : TextureSource(width, height, bytes(width, height, detail), std::move(counter)),
-        _gl(gl),
-        _hasCopies(detail == Detail::ANY_SIZE) {
+      : TextureSource(bitmap.width(), bitmap.height(), bytes(bitmap, detail), std::move(counter)), _gl(gl) {
     gl->genTextures(1, &_id);
     gl->bindTexture(GL_TEXTURE_2D, _id);
-    gl->texImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, _hasCopies ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-    if (_hasCopies) gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, SMALLEST_COPY);
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    load(*gl, 0, bitmap);
+    if (detail == Detail::ONE_SIZE) return;
+
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                      isSoftware ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, SMALLER_COPIES);
+    Bitmap copy = bitmap.halved();
+    for (int level = 1; level <= SMALLER_COPIES; ++level, copy = copy.halved())
+      load(*gl, level, copy);
   }
   ~Source() override {
     if (const auto gl = _gl.lock()) gl->deleteTextures(1, &_id);
@@ -97,34 +104,31 @@ class GlRenderer::Source : public TextureSource {
     const int width = std::min(bitmap.width(), this->width() - x) - left;
     const int height = std::min(bitmap.height(), this->height() - y) - top;
     if (!gl || width <= 0 || height <= 0) return;
-    gl->bindTexture(GL_TEXTURE_2D, _id);
+    bind(*gl);
     gl->pixelStorei(GL_UNPACK_ROW_LENGTH, bitmap.width());
     gl->texSubImage2D(GL_TEXTURE_2D, 0, x + left, y + top, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
                       bitmap.at(left, top));
     gl->pixelStorei(GL_UNPACK_ROW_LENGTH, 0);
-    _copiesAreOld = true;
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);  // smaller copies are out of date
   }
 
-  // The smaller copies are made when the picture is first shown: many of a pack's never are.
-  void bind(const Gl& gl) const {
-    gl.bindTexture(GL_TEXTURE_2D, _id);
-    if (_hasCopies && _copiesAreOld) gl.generateMipmap(GL_TEXTURE_2D);
-    _copiesAreOld = false;
-  }
+  void bind(const Gl& gl) const { gl.bindTexture(GL_TEXTURE_2D, _id); }
   GLuint id() const { return _id; }
 
  private:
-  static constexpr int SMALLEST_COPY = 3;  // an eighth of the size
+  static constexpr int SMALLER_COPIES = 3;  // down to an eighth of the size
 
-  static std::size_t bytes(int width, int height, Detail detail) {
-    const std::size_t pixels = std::size_t(width) * height * 4;
+  static void load(const Gl& gl, int level, const Bitmap& bitmap) {
+    gl.texImage2D(GL_TEXTURE_2D, level, GL_RGBA8, bitmap.width(), bitmap.height(), 0, GL_RGBA,
+                  GL_UNSIGNED_BYTE, bitmap.pixels());
+  }
+  static std::size_t bytes(const Bitmap& bitmap, Detail detail) {
+    const std::size_t pixels = std::size_t(bitmap.width()) * std::size_t(bitmap.height()) * 4;
     return detail == Detail::ANY_SIZE ? pixels + pixels / 3 : pixels;
   }
 
   std::weak_ptr<const Gl> _gl;
   GLuint _id = 0;
-  bool _hasCopies;
-  mutable bool _copiesAreOld = true;
 };
 
 std::unique_ptr<GlRenderer> GlRenderer::create(std::string& error) {
@@ -135,11 +139,13 @@ std::unique_ptr<GlRenderer> GlRenderer::create(std::string& error) {
     return nullptr;
   }
   renderer->_gl = gl;
+  // A processor that stands in for a graphics device looks at every texture of a batch for every pixel.
+  const std::string device = reinterpret_cast<const char*>(gl->getString(GL_RENDERER));
+  for (const char* name : {"llvmpipe", "softpipe", "SwiftShader"})
+    if (device.find(name) != std::string::npos) renderer->_isSoftware = true;
+  if (renderer->_isSoftware) renderer->_texturesPerBatch = 1;
   if (!renderer->buildProgram(error)) return nullptr;
   renderer->buildBuffers();
-  GLint most = 0;
-  gl->getIntegerv(GL_MAX_SAMPLES, &most);
-  renderer->_samples = std::min(SAMPLES, most);
   return renderer;
 }
 
@@ -159,7 +165,7 @@ bool GlRenderer::buildProgram(std::string& error) {
   const std::string head =
       std::string(isEs ? "#version 300 es\nprecision highp float;\nprecision highp int;\n"
                        : "#version 330 core\n") +
-      "#define SHARPER -0.5\n";
+      "#define SHARPER -0.5\n#define TEXTURES " + std::to_string(_texturesPerBatch) + "\n";
   _program = gl.createProgram();
   for (const auto& [kind, body] :
        {std::pair{GL_VERTEX_SHADER, VERTEX_SHADER}, {GL_FRAGMENT_SHADER, FRAGMENT_SHADER}}) {
@@ -219,8 +225,7 @@ void GlRenderer::buildBuffers() {
 }
 
 std::shared_ptr<TextureSource> GlRenderer::createTexture(const Bitmap& bitmap, Detail detail) {
-  return std::make_shared<Source>(_gl, bitmap.width(), bitmap.height(), bitmap.pixels(), detail,
-                                  _textureBytes);
+  return std::make_shared<Source>(_gl, bitmap, detail, _isSoftware, _textureBytes);
 }
 
 std::shared_ptr<TextureSource> GlRenderer::createTarget(int width, int height) {
@@ -312,31 +317,20 @@ void GlRenderer::draw(const Pass& pass, bool upsideDown) {
 
 Bitmap GlRenderer::capture(const Pass& pass) {
   const Gl& gl = *_gl;
-  enum { SMOOTH, PLAIN };  // drawn with several samples a pixel, then brought down to one
-  GLuint frames[2];
-  GLuint stores[2];
-  gl.genFramebuffers(2, frames);
-  gl.genRenderbuffers(2, stores);
-  for (const int which : {SMOOTH, PLAIN}) {
-    gl.bindFramebuffer(GL_FRAMEBUFFER, frames[which]);
-    gl.bindRenderbuffer(GL_RENDERBUFFER, stores[which]);
-    gl.renderbufferStorageMultisample(GL_RENDERBUFFER, which == SMOOTH ? _samples : 0, GL_RGBA8, pass.width,
-                                      pass.height);
-    gl.framebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, stores[which]);
-  }
-  gl.bindFramebuffer(GL_FRAMEBUFFER, frames[SMOOTH]);
+  GLuint frame = 0;
+  GLuint store = 0;
+  gl.genFramebuffers(1, &frame);
+  gl.genRenderbuffers(1, &store);
+  gl.bindFramebuffer(GL_FRAMEBUFFER, frame);
+  gl.bindRenderbuffer(GL_RENDERBUFFER, store);
+  gl.renderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, pass.width, pass.height);
+  gl.framebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, store);
   draw(pass, false);
-  gl.disable(GL_SCISSOR_TEST);
-  gl.bindFramebuffer(GL_READ_FRAMEBUFFER, frames[SMOOTH]);
-  gl.bindFramebuffer(GL_DRAW_FRAMEBUFFER, frames[PLAIN]);
-  gl.blitFramebuffer(0, 0, pass.width, pass.height, 0, 0, pass.width, pass.height, GL_COLOR_BUFFER_BIT,
-                     GL_NEAREST);
   Bitmap bitmap(pass.width, pass.height);
-  gl.bindFramebuffer(GL_READ_FRAMEBUFFER, frames[PLAIN]);
   gl.readPixels(0, 0, pass.width, pass.height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels());
   gl.bindFramebuffer(GL_FRAMEBUFFER, 0);
-  gl.deleteFramebuffers(2, frames);
-  gl.deleteRenderbuffers(2, stores);
+  gl.deleteFramebuffers(1, &frame);
+  gl.deleteRenderbuffers(1, &store);
   return bitmap;
 }
 

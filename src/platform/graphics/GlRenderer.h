@@ -41,7 +41,7 @@ class GlRenderer : public Renderer {
   GLuint _indexes = 0;
   GLuint _targetBuffer = 0;
   std::size_t _indexedQuads = 0;
-  int _samples = 0;
+  bool _isSoftware = false;
 };
 
 }  // namespace ravelo

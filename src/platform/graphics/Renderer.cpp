@@ -18,6 +18,10 @@ BlendMode deviceMode(BlendMode blend) {
   return blend == BlendMode::ADD ? BlendMode::NORMAL : blend;
 }
 
+bool isTurned(const Matrix& matrix) {
+  return matrix.b != 0 || matrix.c != 0;
+}
+
 Vertex vertexFor(const DrawState& state, std::uint8_t slot) {
   const Color tint = state.isSilhouette ? state.silhouette : state.tint;
   const float alpha = std::clamp(state.alpha, 0.0f, 1.0f);
@@ -134,7 +138,7 @@ std::uint8_t Renderer::slotFor(const TextureSource* texture, BlendMode blend, co
     const auto end = batch.textures.begin() + batch.textureCount;
     const auto found = std::find(batch.textures.begin(), end, texture);
     if (found != end) return static_cast<std::uint8_t>(found - batch.textures.begin());
-    if (batch.textureCount < TEXTURES_PER_BATCH) {
+    if (batch.textureCount < _texturesPerBatch) {
       batch.textures[std::size_t(batch.textureCount)] = texture;
       _inUse.push_back(texture->shared_from_this());
       return static_cast<std::uint8_t>(batch.textureCount++);
@@ -161,6 +165,7 @@ void Renderer::drawTexture(const Texture& texture, const Rectangle& place, const
 void Renderer::drawRectangle(const Rectangle& place, const DrawState& state) {
   if (!state.shows(place)) return;
   drawQuad(nullptr, place, state, 0, 0, 0, 0);
+  if (isTurned(state.matrix)) fadeEdges(state);
 }
 
 void Renderer::drawGradient(const Rectangle& place, const DrawState& top, const DrawState& bottom) {
@@ -168,6 +173,42 @@ void Renderer::drawGradient(const Rectangle& place, const DrawState& top, const 
   drawQuad(nullptr, place, top, 0, 0, 0, 0);
   Vertex* lower = &_vertices[_vertexCount - 2];
   lower[0].tint = lower[1].tint = vertexFor(bottom, PLAIN).tint;
+  if (isTurned(top.matrix)) fadeEdges(top);
+}
+
+// Pictures fade out at their edges by themselves. A plain quad gets a seam, one pixel wide, around it.
+void Renderer::fadeEdges(const DrawState& state) {
+  std::array<Vertex, 4> inner;
+  std::copy_n(&_vertices[_vertexCount - 4], 4, inner.begin());
+  const auto halfPixel = [&](const Vertex& to) {
+    const float x = to.x - inner[0].x;
+    const float y = to.y - inner[0].y;
+    const float length = std::max(1.0f, std::hypot(x, y));
+    return std::pair(x / length / 2, y / length / 2);
+  };
+  const auto [acrossX, acrossY] = halfPixel(inner[1]);
+  const auto [downX, downY] = halfPixel(inner[3]);
+  std::array<Vertex, 4> outer = inner;
+  for (std::size_t corner = 0; corner < 4; ++corner) {
+    const float right = corner == 1 || corner == 2 ? 1 : -1;
+    const float lower = corner >= 2 ? 1 : -1;
+    const float x = right * acrossX + lower * downX;
+    const float y = right * acrossY + lower * downY;
+    inner[corner].x -= x;
+    inner[corner].y -= y;
+    outer[corner].x += x;
+    outer[corner].y += y;
+    outer[corner].tint = {};
+  }
+  std::copy(inner.begin(), inner.end(), &_vertices[_vertexCount - 4]);
+  Vertex* seam = addQuads(nullptr, 4, state);
+  for (std::size_t corner = 0; corner < 4; ++corner, seam += 4) {
+    const std::size_t next = (corner + 1) % 4;
+    seam[0] = inner[corner];
+    seam[1] = outer[corner];
+    seam[2] = outer[next];
+    seam[3] = inner[next];
+  }
 }
 
 void Renderer::drawPart(const Texture& texture, const Rectangle& part, const Rectangle& place,

@@ -135,6 +135,7 @@ class Renderer {
   virtual Bitmap capture(const Pass& pass) = 0;
 
   std::shared_ptr<std::size_t> _textureBytes;
+  int _texturesPerBatch = TEXTURES_PER_BATCH;  // fewer where that is faster
 
  private:
   // Where a pass begins in the lists below. The frame is the first; a render texture that is drawn in the
@@ -148,6 +149,7 @@ class Renderer {
   Pass closePass();
   std::uint8_t slotFor(const TextureSource* texture, BlendMode blend, const Rectangle& clip);
   Vertex* grow(std::size_t count);
+  void fadeEdges(const DrawState& state);
   void drawQuad(const TextureSource* texture, const Rectangle& place, const DrawState& state, float left,
                 float top, float right, float bottom);
 

@@ -8,16 +8,10 @@ namespace ravelo {
 namespace {
 
 struct Context {
-  int profile, major, minor, samples;
+  int profile, major, minor;
 };
 
-// The best first: smooth edges, then any driver that will do.
-constexpr Context CONTEXTS[] = {
-    {SDL_GL_CONTEXT_PROFILE_ES, 3, 0, 4},
-    {SDL_GL_CONTEXT_PROFILE_CORE, 3, 3, 4},
-    {SDL_GL_CONTEXT_PROFILE_ES, 3, 0, 0},
-    {SDL_GL_CONTEXT_PROFILE_CORE, 3, 3, 0},
-};
+constexpr Context CONTEXTS[] = {{SDL_GL_CONTEXT_PROFILE_ES, 3, 0}, {SDL_GL_CONTEXT_PROFILE_CORE, 3, 3}};
 
 }  // namespace
 
@@ -29,18 +23,16 @@ std::unique_ptr<Window> Window::open(const Options& options, std::string* error)
   return nullptr;
 }
 
+// The driver stays loaded until the program ends, ready for the next window.
 bool Window::create(const Options& options, std::string& problem) {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     problem = SDL_GetError();
     return false;
   }
-  _hasVideo = true;
   for (const Context& wanted : CONTEXTS) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, wanted.profile);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, wanted.major);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, wanted.minor);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, wanted.samples > 0);
-    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, wanted.samples);
     const std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                                 (options.isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_SHOWN);
     _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -52,7 +44,8 @@ bool Window::create(const Options& options, std::string& problem) {
     _window = nullptr;
   }
   if (!_context) return false;
-  SDL_GL_SetSwapInterval(1);  // a frame is never shown half
+  SDL_GL_LoadLibrary(nullptr);  // counts its users: one that never leaves
+  SDL_GL_SetSwapInterval(1);    // a frame is never shown half
   _renderer = GlRenderer::create(problem);
   return _renderer != nullptr;
 }
@@ -61,7 +54,6 @@ Window::~Window() {
   _renderer.reset();
   if (_context) SDL_GL_DeleteContext(_context);
   if (_window) SDL_DestroyWindow(_window);
-  if (_hasVideo) SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 int Window::width() const {

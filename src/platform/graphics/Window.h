@@ -53,7 +53,6 @@ class Window {
   SDL_Window* _window = nullptr;
   void* _context = nullptr;
   std::unique_ptr<Renderer> _renderer;
-  bool _hasVideo = false;
 };
 
 }  // namespace ravelo

@@ -1,0 +1,179 @@
+#include <gmock/gmock.h>
+
+#include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
+#include "platform/display/TouchRouter.h"
+
+namespace ravelo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Kind = PointerInput::Kind;
+
+constexpr std::int64_t FINGER = 7;
+
+// A board of 100 x 100 with a drop in its left half and a hint that lets touches through, on the game layer;
+// a box in the lower half of the top layer.
+class Touches : public testing::Test, public Lifetime {
+ protected:
+  Touches() {
+    for (Layer* layer : {&top, &game})
+      layer->fit({0, 0, 200, 200}, 200, 200);
+    router.setLayers({&top, &game});
+    listen(game.stage(), "stage");
+    listen(*board, "board");
+    listen(*drop, "drop");
+    listen(*hint, "hint");
+    listen(*box, "box");
+    hint->setTouchable(false);
+    box->setPosition(0, 150);
+  }
+
+  std::shared_ptr<Quad> quad(Container& parent, double width, double height) {
+    return parent.addChild(std::make_shared<Quad>(width, height));
+  }
+  void listen(Node& node, const std::string& name) {
+    node.addEventListener(NodeEvent::TOUCH, node.listener([this, name, &node](const Event& event) {
+      constexpr const char* PHASES[] = {"hover", "began", "moved", "ended"};
+      const Touch* touch = TouchEvent::of(event).touchOn(node);
+      heard.push_back(name + " " + (touch ? PHASES[int(touch->phase)] : "left"));
+    }));
+  }
+  std::vector<std::string> after(std::initializer_list<PointerInput> inputs) {
+    heard.clear();
+    for (const PointerInput& input : inputs)
+      router.push(input);
+    router.deliver();
+    return heard;
+  }
+
+  Layer top, game;
+  TouchRouter router;
+  std::shared_ptr<Container> board = game.stage().addChild(std::make_shared<Container>());
+  std::shared_ptr<Quad> ground = quad(*board, 100, 100);
+  std::shared_ptr<Quad> drop = quad(*board, 50, 100);
+  std::shared_ptr<Quad> hint = quad(*board, 100, 100);
+  std::shared_ptr<Quad> box = quad(top.stage(), 200, 50);
+  std::vector<std::string> heard;
+};
+
+TEST_F(Touches, BubbleFromTheNodeThatWasHit) {
+  EXPECT_THAT(after({{Kind::DOWN, {10, 10}}}), ElementsAre("drop began", "board began", "stage began"));
+  // The press stays with the drop, wherever it goes.
+  EXPECT_THAT(after({{Kind::MOVE, {180, 160}}}), ElementsAre("drop moved", "board moved", "stage moved"));
+  drop->removeFromParent();
+  EXPECT_THAT(after({{Kind::UP, {150, 50}}}),
+              ElementsAre("drop ended", "board ended", "stage ended", "stage hover"));
+}
+
+TEST_F(Touches, TellANodeThatTheMouseHasLeft) {
+  EXPECT_THAT(after({{Kind::MOVE, {10, 10}}}), ElementsAre("drop hover", "board hover", "stage hover"));
+  EXPECT_THAT(after({{Kind::MOVE, {60, 10}}}), ElementsAre("drop left", "board hover", "stage hover"));
+  EXPECT_THAT(after({{Kind::MOVE, {150, 10}}}), ElementsAre("board left", "stage hover"));
+  EXPECT_THAT(after({{Kind::MOVE, {150, 160}}}), ElementsAre("stage left", "box hover"));
+  EXPECT_THAT(after({{Kind::LEAVE, {}}}), ElementsAre("box left"));
+}
+
+TEST_F(Touches, LetFingersHoverOnTheStageAndGiveThemAFrame) {
+  const auto quickTap = {PointerInput{Kind::DOWN, {10, 10}, FINGER}, {Kind::UP, {10, 10}, FINGER}};
+  EXPECT_THAT(after(quickTap), ElementsAre("stage hover", "drop began", "board began", "stage began"));
+  EXPECT_THAT(after({}), ElementsAre("drop ended", "board ended", "stage ended"));
+
+  after({{Kind::DOWN, {10, 10}, FINGER}});
+  EXPECT_THAT(
+      after({{Kind::MOVE, {20, 10}, FINGER}, {Kind::MOVE, {30, 10}, FINGER}, {Kind::UP, {30, 10}, FINGER}}),
+      ElementsAre("stage hover", "drop moved", "board moved", "stage moved"));
+  EXPECT_THAT(after({}), ElementsAre("drop ended", "board ended", "stage ended"));
+}
+
+TEST_F(Touches, KnowOnePressAtATime) {
+  after({{Kind::DOWN, {10, 10}, FINGER}});
+  EXPECT_THAT(after({{Kind::DOWN, {60, 10}, FINGER + 1}, {Kind::MOVE, {70, 10}, FINGER + 1}}), IsEmpty());
+  EXPECT_THAT(after({{Kind::UP, {70, 10}, FINGER + 1}}), IsEmpty());
+  EXPECT_THAT(after({{Kind::CANCEL, {}, FINGER}}), ElementsAre("drop left", "board left", "stage left"));
+}
+
+TEST_F(Touches, StopWhereAListenerSaysSo) {
+  int others = 0;
+  board->addEventListener(NodeEvent::TOUCH,
+                          listener([](const Event& event) { TouchEvent::of(event).stopPropagation(); }), 1);
+  board->addEventListener(NodeEvent::TOUCH, listener([&](const Event&) { ++others; }));
+  EXPECT_THAT(after({{Kind::DOWN, {10, 10}}}), ElementsAre("drop began", "board began"));
+  EXPECT_EQ(others, 1);
+  drop->addEventListener(NodeEvent::TOUCH,
+                         listener([](const Event& event) { event.stopImmediatePropagation(); }), 1);
+  EXPECT_THAT(after({{Kind::UP, {10, 10}}}), IsEmpty());
+}
+
+TEST_F(Touches, ReachAListenerAddedToAnAncestorOnTheWay) {
+  int moves = 0;
+  const auto follow = listener([&](const Event&) { ++moves; });
+  drop->addEventListener(NodeEvent::TOUCH, listener([&](const Event&) {
+                           board->addEventListener(NodeEvent::TOUCH, follow);
+                           drop->removeEventListeners(NodeEvent::TOUCH);
+                         }));
+  after({{Kind::DOWN, {10, 10}}});
+  EXPECT_EQ(moves, 1);
+  EXPECT_THAT(after({{Kind::MOVE, {11, 10}}}), ElementsAre("board moved", "stage moved"));
+}
+
+TEST_F(Touches, BelongToTheTopLayerFirst) {
+  EXPECT_THAT(after({{Kind::DOWN, {10, 160}}}), ElementsAre("box began"));
+  after({{Kind::UP, {10, 160}}});
+  game.stop();
+  EXPECT_THAT(after({{Kind::DOWN, {10, 10}}}), IsEmpty());
+}
+
+TEST_F(Touches, PassByWhatCannotBeTouched) {
+  struct Case {
+    const char* what;
+    std::function<void()> arrange;
+    Point point;
+    std::string first;  // who hears it first
+  };
+  const Case cases[] = {
+      {"invisible", [&] { drop->setVisible(false); }, {10, 10}, "board began"},
+      {"transparent nodes swallow touches", [&] { drop->setAlpha(0); }, {10, 10}, "drop began"},
+      {"the whole subtree", [&] { board->setTouchable(false); }, {10, 10}, "stage began"},
+      {"outside the clip",
+       [&] {
+         board->setClip(Rectangle{20, 0, 80, 100});
+       },
+       {10, 10},
+       "stage began"},
+      {"inside the clip", [] {}, {30, 10}, "drop began"},
+      {"squeezed to nothing", [&] { drop->setScaleX(0); }, {30, 10}, "board began"},
+      {"one target",
+       [&] {
+         drop->setScaleX(1);
+         board->setOneTarget(true);
+       },
+       {30, 10},
+       "board began"},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.what);
+    each.arrange();
+    EXPECT_EQ(after({{Kind::DOWN, each.point}}).at(0), each.first);
+    after({{Kind::UP, each.point}});
+    drop->setVisible(true);
+    drop->setAlpha(1);
+    board->setTouchable(true);
+  }
+}
+
+TEST_F(Touches, TurnTheWheelUnderTheMouse) {
+  std::vector<double> turned;
+  const auto note = [&](const Event& event) {
+    turned.push_back(event.data.toNumber());
+    event.stopImmediatePropagation();
+  };
+  board->addEventListener(NodeEvent::MOUSE_WHEEL, listener(note));
+  game.stage().addEventListener(NodeEvent::MOUSE_WHEEL, listener(note));
+  after({{Kind::WHEEL, {10, 10}, PointerInput::MOUSE, -2}, {Kind::WHEEL, {150, 10}, PointerInput::MOUSE, 1}});
+  EXPECT_THAT(turned, ElementsAre(-2, 1));
+}
+
+}  // namespace
+}  // namespace ravelo
