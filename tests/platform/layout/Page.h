@@ -64,15 +64,17 @@ class Page : public LayoutMediator {
     if (root) layer.stage().addChild(root);
     return root;
   }
-  // Twice: what stands still is fitted to the pixels.
-  Bitmap draw() {
-    for (int i = 0; i < 2; ++i) {
-      layer.enterFrame(1 / 30.0);
-      window->beginFrame();
-      layer.draw(window->renderer());
-      window->endFrame();
-    }
+  Bitmap drawFrame() {
+    layer.enterFrame(1 / 30.0);
+    window->beginFrame();
+    layer.draw(window->renderer());
+    window->endFrame();
     return window->renderer().readPixels();
+  }
+  // What stands still is fitted to the pixels, from its second frame on.
+  Bitmap draw() {
+    drawFrame();
+    return drawFrame();
   }
 
   std::shared_ptr<const Texture> getTexture(std::string_view name) override {

@@ -87,6 +87,23 @@ TEST_F(Texts, CanBeWrittenWithAPicture) {
   EXPECT_NE(fonts.addBitmapFont("none", picture, {}), "");
 }
 
+TEST_F(Texts, ShareDrawCallsWithPictures) {
+  const Texture picture(renderer.createTexture({64, 64}), 2);
+  TextFormat format;
+  format.outline = 3;
+  format.shadow.alpha = 0.5;
+  renderer.beginFrame(400, 100);
+  for (const char* word : {"Уровень", "12", "Moves"}) {
+    renderer.drawTexture(picture, {0, 0, 32, 32}, renderer.frameState());
+    format.color = word[0] == '1' ? 0xFFE07A : WHITE;
+    TextField field(fonts, 400, 100, word, format);
+    field.draw(renderer, renderer.frameState());
+  }
+  renderer.endFrame();
+  EXPECT_EQ(renderer.statistics().drawCalls, 1);
+  EXPECT_EQ(renderer.statistics().quads, 3 + 3 * (7 + 2 + 5));
+}
+
 // A window dragged through many sizes makes letters without end; their pictures must not.
 TEST_F(Texts, LetOldLettersGo) {
   TextField field(fonts, 1000, 200, "The quick brown fox jumps over the lazy dog");
