@@ -1,6 +1,5 @@
 #include "server/Content.h"
 
-#include <algorithm>
 #include <array>
 #include <fstream>
 #include <iterator>
@@ -10,6 +9,7 @@
 #include <string_view>
 
 #include "base/Json.h"
+#include "base/Text.h"
 
 namespace ravelo {
 namespace {
@@ -17,12 +17,17 @@ namespace {
 // English first: the first token's languages are the languages of the game.
 constexpr std::array<std::string_view, 7> LANGUAGES{"en", "ru", "es", "fr", "pt", "de", "it"};
 
+// Files whose name begins with "_" are drafts.
 Value readLevels(const std::filesystem::path& folder) {
   std::map<int, std::filesystem::path> files;
   if (std::filesystem::is_directory(folder)) {
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-      const int number = Value(entry.path().stem().string()).leadingInt();
-      if (entry.path().extension() == ".json" && number > 0) files[number] = entry.path();
+      const std::string name = entry.path().stem().string();
+      if (entry.path().extension() != ".json" || name.starts_with('_')) continue;
+      const int number = Text::leadingInt(name);
+      if (std::to_string(number) != name)
+        throw std::runtime_error(entry.path().string() + ": no level number");
+      files[number] = entry.path();
     }
   }
   Value levels = Value::map();

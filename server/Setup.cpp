@@ -24,7 +24,7 @@ Value sendGameData(Call& call) {
   config.set("SERVER_TIME", call.now);
   Value answer = Value::map({{"gameConfig", config}});
   if (call.form.has("loadUserAuthData")) {
-    const Value key = sendKey(call);
+    Value key = sendKey(call);
     if (!key.has("authKey")) return key;
     answer.set("userAuthData", key);
   }

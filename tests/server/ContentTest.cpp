@@ -1,9 +1,15 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <set>
+#include <stdexcept>
 #include <string>
+#include <vector>
 
+#include "base/Json.h"
+#include "base/Text.h"
 #include "server/Content.h"
 
 namespace ravelo {
@@ -52,6 +58,42 @@ TEST(ContentTest, TextsThatTheGameComposesExist) {
       EXPECT_TRUE(tokens.has(std::string(prefix) + type)) << prefix << type;
     }
   }
+}
+
+void expectTokens(const Value& node, const std::string& document) {
+  if (node["token"].isText()) {
+    EXPECT_TRUE(content().tokens.has(Text::toUpper(node["token"].text())))
+        << document << ": " << node["token"].text();
+  }
+  for (const auto& [key, value] : node.entries())
+    expectTokens(value, document);
+  for (const auto& item : node.items())
+    expectTokens(item, document);
+}
+
+TEST(ContentTest, TextsThatTheScreensNameExist) {
+  for (const auto& entry : std::filesystem::directory_iterator(SOURCE_DIR "/content/layouts")) {
+    if (entry.path().extension() == ".json") expectTokens(Content::readJson(entry), entry.path().filename());
+  }
+}
+
+TEST(ContentTest, LevelsStandUnderTheirNumbers) {
+  std::string name = std::filesystem::temp_directory_path() / "ravelo-content-XXXXXX";
+  const std::filesystem::path folder = mkdtemp(name.data());
+  for (const char* part : {"data", "texts"}) {
+    std::filesystem::create_directory_symlink(std::filesystem::path(SOURCE_DIR "/content") / part,
+                                              folder / part);
+  }
+  std::filesystem::create_directory(folder / "levels");
+  std::ofstream(folder / "levels/10.json") << R"({"movesLimit": 20})";
+  std::ofstream(folder / "levels/9.json") << R"({"version": "002", "settings": {"movesLimit": 15}})";
+  std::ofstream(folder / "levels/_idea.json") << "{";
+  EXPECT_EQ(
+      Json::write(Content::read(folder).gameData["levels"]),
+      R"({"9":{"version":"002","settings":{"movesLimit":15}},"10":{"version":"000","settings":{"movesLimit":20}}})");
+  std::ofstream(folder / "levels/level_11.json") << "{}";
+  EXPECT_THROW(Content::read(folder), std::runtime_error);
+  std::filesystem::remove_all(folder);
 }
 
 TEST(ContentTest, TheShopsFindTheirProducts) {
