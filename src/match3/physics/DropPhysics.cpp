@@ -16,21 +16,23 @@ namespace ravelo {
 DropPhysics::DropPhysics(Match3Logic& level, SeededRand& random)
     : _level(level), _faller(level.field(), random), _slider(level.field(), random) {}
 
-void DropPhysics::makeFallingCycle(ActionRun& steps, TriggerDrops triggers) {
+bool DropPhysics::makeFallingCycle(ActionRun& steps, TriggerDrops triggers) {
   double& speed = _level.steps().basicSpeedFactor;
-  for (int i = 0;; ++i) {
+  bool rests = false;
+  for (int i = 0; i < MAX_STEPS; ++i) {
     const StepRef step = _level.steps().makeStep();
     makeStep(*step, i == 0 ? triggers : TriggerDrops());
-    if (step->isEmpty() && _level.field().movingDrops().isEmpty()) break;
-    if (i == MAX_STEPS) {
-      Match3Debug::error(_level.events(), "DropPhysics::makeFallingCycle - The board does not come to rest");
-      _level.field().resetMove([](const ItemModel&) {});
-      break;
-    }
+    rests = step->isEmpty() && _level.field().movingDrops().isEmpty();
+    if (rests) break;
     steps.push_back(step);
     if (speed < PhysicsConfig::MAX_SPEED_FACTOR) speed += PhysicsConfig::SPEED_FACTOR_BONUS;
   }
+  if (!rests) {
+    Match3Debug::error(_level.events(), "DropPhysics::makeFallingCycle - The board does not come to rest");
+    _level.field().resetMove([](const ItemModel&) {});
+  }
   speed = PhysicsConfig::START_SPEED_FACTOR;
+  return rests;
 }
 
 void DropPhysics::makeStep(ActionStep& step, const TriggerDrops& triggers) {

@@ -19,10 +19,12 @@ class DropPhysics {
   DropPhysics(Match3Logic& level, SeededRand& random);  // falling and sliding draw from the same stream
 
   // Adds one step of records for each physics step. The swapped drops reach the matcher in the first only.
-  void makeFallingCycle(ActionRun& steps, TriggerDrops triggers = {});
+  // False when it had to be stopped: the board would go on for ever.
+  bool makeFallingCycle(ActionRun& steps, TriggerDrops triggers = {});
 
  private:
-  static constexpr int MAX_STEPS = 2000;  // two cells that feed each other would play for ever
+  // Two cells that feed each other never come to rest, nor does a level of too few colours.
+  static constexpr int MAX_STEPS = 2000;
 
   void makeStep(ActionStep& step, const TriggerDrops& triggers);
   void releaseBubbles(ActionStep& step);

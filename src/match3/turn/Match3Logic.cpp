@@ -229,23 +229,24 @@ void Match3Logic::beginMoveLifeCycle(ActionRun actions, TriggerDrops triggers, c
   _actions = std::move(actions);
   _damage->setLogicalData(_actions, cause);
   _events.dispatchEventWith(Match3EventType::BEGIN_MOVE);
-  settle(triggers);
+  const bool rests = settle(triggers);
   if (_actions.empty()) return makeEndMoveActions();
 
-  // Once all of it has played, the board is looked at again.
+  // Once all of it has played, the board is looked at again, unless it never comes to rest.
   const ActionRun steps = std::exchange(_actions, {});
   _animator->perform([&] {
     _animator->addAnimationEvents(steps);
-    _animator->push([this] { beginMoveLifeCycle(); });
+    _animator->push([this, rests] { rests ? beginMoveLifeCycle() : makeEndMoveActions(); });
   });
 }
 
-void Match3Logic::settle(TriggerDrops triggers) {
-  _physics->makeFallingCycle(_actions, triggers);
-  while (_damage->hasActivatedBombs()) {
+bool Match3Logic::settle(TriggerDrops triggers) {
+  bool rests = _physics->makeFallingCycle(_actions, triggers);
+  while (rests && _damage->hasActivatedBombs()) {
     _damage->activateSecondBombBlow();
-    _physics->makeFallingCycle(_actions);
+    rests = _physics->makeFallingCycle(_actions);
   }
+  return rests;
 }
 
 void Match3Logic::makeEndMoveActions() {

@@ -117,7 +117,7 @@ class Match3Logic {
   void makeMix(TriggerDrops drops);
   void makeCombo(TriggerDrops drops);
   void wrongSwapEnd();
-  void settle(TriggerDrops triggers);
+  bool settle(TriggerDrops triggers);
   void makeEndMoveActions();
   void beforeMoveEnd();
   void onMoveEnd();
