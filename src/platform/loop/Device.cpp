@@ -39,6 +39,7 @@ std::unique_ptr<Device> Device::open(const std::string& gameName, std::vector<st
 
   DeviceParts parts;
   parts.files = Files::ofDevice(gameName);
+  parts.identity = std::make_unique<DrawnIdentity>(parts.files.documents.folder(gameName + "/documents"));
   parts.window = std::move(window);
   parts.arguments = std::move(arguments);
   return std::make_unique<Device>(std::move(parts));
@@ -48,6 +49,7 @@ std::unique_ptr<Device> Device::headless(const std::filesystem::path& folder) {
   DeviceParts parts;
   parts.files = Files::below(folder);
   parts.clock = std::make_unique<HandClock>();
+  parts.identity = std::make_unique<SimulatorIdentity>();
   return std::make_unique<Device>(std::move(parts));
 }
 
@@ -57,6 +59,7 @@ Device::Device(DeviceParts parts)
       _files(std::move(parts.files)),
       _credentials(parts.credentials ? std::move(parts.credentials)
                                      : std::make_unique<MemoryCredentialStore>()),
+      _identity(parts.identity ? std::move(parts.identity) : std::make_unique<DrawnIdentity>(_files.storage)),
       _window(std::move(parts.window)),
       _guard([this](std::exception_ptr error) { report(std::move(error)); }),
       _timers(*_clock),

@@ -18,6 +18,7 @@
 #include "platform/loop/Notices.h"
 #include "platform/loop/SceneFit.h"
 #include "platform/loop/Worker.h"
+#include "platform/native/DeviceIdentity.h"
 #include "platform/sound/SoundPlayer.h"
 #include "platform/time/Clock.h"
 #include "platform/time/NextFrame.h"
@@ -37,6 +38,7 @@ struct DeviceParts {
   std::unique_ptr<Clock> clock;
   std::unique_ptr<Window> window;
   std::unique_ptr<CredentialStore> credentials;
+  std::unique_ptr<DeviceIdentity> identity;
   std::vector<std::string> arguments;  // of the program
 };
 
@@ -88,6 +90,7 @@ class Device : public EventDispatcher {
   HttpClient& http() { return *_http; }
   Files& files() { return _files; }
   CredentialStore& credentials() { return *_credentials; }
+  DeviceIdentity& identity() { return *_identity; }
   Keyboard& keyboard() { return _keyboard; }
   Pointer& pointer() { return _pointer; }
   TouchRouter& touches() { return *_touches; }
@@ -138,6 +141,7 @@ class Device : public EventDispatcher {
   HandClock* _handClock;
   Files _files;
   std::unique_ptr<CredentialStore> _credentials;
+  std::unique_ptr<DeviceIdentity> _identity;
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _countingRenderer;  // in place of a window's
 

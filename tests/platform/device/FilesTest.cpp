@@ -10,6 +10,7 @@
 #include "platform/files/Files.h"
 #include "platform/files/KeyValueStore.h"
 #include "platform/files/RecordFile.h"
+#include "platform/native/DeviceIdentity.h"
 #include "platform/time/Clock.h"
 
 namespace ravelo {
@@ -161,6 +162,18 @@ TEST(FilesTest, AKeyValueStoreOutlivesTheRun) {
   ASSERT_EQ(folder.list().size(), 1u);
   ASSERT_TRUE(folder.write(folder.list()[0], "damaged"));
   EXPECT_FALSE(KeyValueStore(folder, "com.ravelo/../x").has("nothing"));
+}
+
+TEST(FilesTest, ADeviceKeepsTheNameItDrew) {
+  TestFolder place, other;
+  const Folder folder(place.path);
+  const std::string id = DrawnIdentity(folder.folder("new")).id();
+  EXPECT_EQ(id.size(), 32u);
+  EXPECT_EQ(id.find_first_not_of("0123456789abcdef"), id.npos);
+  EXPECT_EQ(DrawnIdentity(folder.folder("new")).id(), id);
+  EXPECT_NE(DrawnIdentity(Folder(other.path)).id(), id);
+  ASSERT_TRUE(folder.write("new/device_id", "../damaged"));
+  EXPECT_EQ(DrawnIdentity(folder.folder("new")).id().size(), 32u);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "platform/device/TestFolder.h"
+#include "platform/files/LoadQueue.h"
 #include "platform/http/CurlClient.h"
 #include "platform/loop/Device.h"
 
@@ -287,6 +288,35 @@ TEST_F(HttpTest, ProgressIsToldWhileAReplyComes) {
   waitForReplies(1);
   EXPECT_GE(steps.size(), 3u);
   EXPECT_TRUE(std::is_sorted(steps.begin(), steps.end()));
+}
+
+TEST_F(HttpTest, AQueueFetchesInstalledFilesAndPages) {
+  BadServer server;
+  ASSERT_TRUE(Folder(device->files().installed.path()).write("sounds/click.mp3", "click"));
+  std::map<std::string, std::optional<std::string>> loaded;
+  LoadQueue queue(device->files(), device->worker(), http, 2,
+                  [&](const std::string& name, const std::optional<std::string>& content) {
+                    EXPECT_TRUE(loaded.emplace(name, content).second) << name;
+                    EXPECT_LE(server.open, 2);
+                  });
+  queue.append("click", "app:/sounds/click.mp3?_v=1");
+  queue.append("missing", "app:/sounds/missing.mp3");
+  queue.append("gone", server.url("/gone"));
+  for (const char* name : {"a", "b", "c"})
+    queue.append(name, server.url("/slow"));
+  device->turn();
+  EXPECT_TRUE(loaded.empty());
+  queue.start();
+  queue.start();
+  const auto end = steady_clock::now() + 20s;
+  while (loaded.size() < 6 && steady_clock::now() < end)
+    device->turn();
+
+  using Content = std::optional<std::string>;
+  EXPECT_THAT(loaded,
+              testing::ElementsAre(testing::Pair("a", "xxxxxxxx"), testing::Pair("b", "xxxxxxxx"),
+                                   testing::Pair("c", "xxxxxxxx"), testing::Pair("click", "click"),
+                                   testing::Pair("gone", Content()), testing::Pair("missing", Content())));
 }
 
 TEST(WebAddressTest, OnlyWebPagesOpenInTheBrowser) {
