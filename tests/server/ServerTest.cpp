@@ -241,7 +241,7 @@ TEST_F(ServerTest, BrokenRequestsGetAnAnswerAndHarmNobody) {
   player.enter();
   const std::string key = "authKey=" + player.key;
   struct {
-    const char* endpoint;
+    std::string endpoint;
     std::string body;
     int status;
   } const cases[] = {
@@ -259,11 +259,12 @@ TEST_F(ServerTest, BrokenRequestsGetAnAnswerAndHarmNobody) {
       {"exception.php", "e=" + std::string(100000, 'x'), 200},
       {"exception.php", std::string(17 << 20, 'x'), 413},
       {"nothing.php", "", 404},
+      {std::string(8000, 'x') + ".php", "", 404},
       {"../../etc/passwd", "", 404},
   };
   for (const auto& [endpoint, body, status] : cases) {
-    const auto result = player.send(std::string("/ravelo/") + endpoint, body);
-    const std::string what = std::string(endpoint) + " " + body.substr(0, 100);
+    const auto result = player.send("/ravelo/" + endpoint, body);
+    const std::string what = endpoint.substr(0, 100) + " " + body.substr(0, 100);
     ASSERT_TRUE(result) << what;
     EXPECT_EQ(result->status, status) << what;
     EXPECT_EQ(player.lobby("auth")["account"]["Lives"].toInt(), 5) << what;
