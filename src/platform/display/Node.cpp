@@ -47,7 +47,8 @@ void Node::setScale(double scale) {
 }
 
 void Node::setRotation(double radians) {
-  _rotation = std::remainder(radians, 2 * std::numbers::pi);
+  const bool isInRange = std::abs(radians) <= std::numbers::pi;
+  _rotation = isInRange ? radians : std::remainder(radians, 2 * std::numbers::pi);
   _matrixIsOld = true;
 }
 

@@ -38,25 +38,30 @@ void RenderTexture::eraseRectangle(const Rectangle& rectangle) {
   });
 }
 
-// As a fan of narrow quads from one side to the other.
+// Slices from the centre, and around them a seam that fades out over a pixel.
 void RenderTexture::eraseCircle(Point center, double radius) {
   paint([&](DrawState& state) {
     state.blend = BlendMode::ERASE;
-    constexpr int SLICES = 48;
-    const auto edge = [&](int slice) {
-      const double angle = std::numbers::pi * slice / SLICES;
-      return Point{std::cos(angle) * radius, std::sin(angle) * radius};
+    constexpr int SLICES = 64;
+    const double halfPixel = 0.5 / _texture->scaleFactor();
+    Vertex* vertex = _renderer.addQuads(nullptr, 2 * SLICES, state);
+    const auto put = [&](int slice, double distance) {
+      const double angle = 2 * std::numbers::pi * slice / SLICES;
+      const Point pixel = state.matrix * (center + Point{std::cos(angle), std::sin(angle)} * distance);
+      vertex->x = static_cast<float>(pixel.x);
+      vertex->y = static_cast<float>(pixel.y);
+      if (distance > radius) vertex->tint = {};
+      ++vertex;
     };
-    Vertex* vertex = _renderer.addQuads(nullptr, SLICES, state);
     for (int slice = 0; slice < SLICES; ++slice) {
-      const Point left = edge(slice);
-      const Point right = edge(slice + 1);
-      for (const Point corner : {Point{left.x, -left.y}, {right.x, -right.y}, right, left}) {
-        const Point pixel = state.matrix * (center + corner);
-        vertex->x = static_cast<float>(pixel.x);
-        vertex->y = static_cast<float>(pixel.y);
-        ++vertex;
-      }
+      put(slice, 0);
+      put(slice, radius - halfPixel);
+      put(slice + 1, radius - halfPixel);
+      put(slice + 1, 0);
+      put(slice, radius - halfPixel);
+      put(slice, radius + halfPixel);
+      put(slice + 1, radius + halfPixel);
+      put(slice + 1, radius - halfPixel);
     }
   });
 }

@@ -64,7 +64,9 @@ std::optional<Bitmap> Bitmap::decode(std::string_view file) {
   const bool png = isPng(file);
   if (!png && !isJpeg(file)) return {};
   const Size size = png ? sizeInPngHeader(file) : sizeInJpegHeader(file);
-  if (size.width <= 0 || size.height <= 0 || size.width > MAX_SIDE || size.height > MAX_SIDE) return {};
+  if (size.width <= 0 || size.height <= 0 || size.width > MAX_SIDE || size.height > MAX_SIDE ||
+      size.width * size.height > MAX_DECODED_PIXELS)
+    return {};
 
   SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
   if (!stream) return {};

@@ -15,11 +15,12 @@ namespace ravelo {
 class Bitmap {
  public:
   static constexpr int MAX_SIDE = 8192;
+  static constexpr int MAX_DECODED_PIXELS = 4096 * 4096;
 
   Bitmap() = default;
   Bitmap(int width, int height);  // clear; throws std::length_error beyond MAX_SIDE
 
-  // Reads a PNG or JPEG file held in memory. None if it is neither, damaged, or larger than MAX_SIDE.
+  // Reads a PNG or JPEG file held in memory. None if it is neither, damaged, or too large.
   // Safe to call on any thread.
   static std::optional<Bitmap> decode(std::string_view file);
   // False if the file cannot be written.

@@ -7,6 +7,10 @@
 namespace ravelo {
 namespace {
 
+// Takes the next larger copy of a picture a little earlier than usual. Not by half a step: then art shown at
+// half its size, as in a window of 1280 x 720, would waver between two copies.
+constexpr const char* SHARPER = "-0.4";
+
 constexpr const char* VERTEX_SHADER = R"(
 layout(location = 0) in vec2 place;
 layout(location = 1) in vec2 texel;
@@ -165,7 +169,7 @@ bool GlRenderer::buildProgram(std::string& error) {
   const std::string head =
       std::string(isEs ? "#version 300 es\nprecision highp float;\nprecision highp int;\n"
                        : "#version 330 core\n") +
-      "#define SHARPER -0.5\n#define TEXTURES " + std::to_string(_texturesPerBatch) + "\n";
+      "#define SHARPER " + SHARPER + "\n#define TEXTURES " + std::to_string(_texturesPerBatch) + "\n";
   _program = gl.createProgram();
   for (const auto& [kind, body] :
        {std::pair{GL_VERTEX_SHADER, VERTEX_SHADER}, {GL_FRAGMENT_SHADER, FRAGMENT_SHADER}}) {
