@@ -1,0 +1,7 @@
+#include "match3/turn/ShuffleController.h"
+
+namespace ravelo {
+
+void ShuffleController::run() {}
+
+}  // namespace ravelo
