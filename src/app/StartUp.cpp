@@ -46,6 +46,7 @@ void StartUp::loadPacks() {
       alive([] {
         Framework::setLoadingProgress(LoadingProgress::APP_READY);
         MobilePreloader::setText(MobileSetup::hardcodedToken("ready", Settings::LANGUAGE()));
+        Debug::log("Ready");
       }),
       [](const std::string& problem, const std::string& asset) { Debug::error(asset + ": " + problem); },
       alive([](double ratio) {

@@ -1,0 +1,183 @@
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "TestRun.h"
+#include "engine/core/Framework.h"
+#include "engine/events/FwEventType.h"
+#include "engine/settings/Settings.h"
+#include "engine/start/MessageNative.h"
+#include "engine/start/MobileMessage.h"
+#include "engine/start/MobilePopups.h"
+#include "engine/start/MobilePreloader.h"
+#include "platform/controls/ProgressBar.h"
+#include "platform/display/Layer.h"
+#include "platform/display/TouchRouter.h"
+#include "platform/input/Keyboard.h"
+#include "platform/text/TextField.h"
+
+namespace ravelo {
+
+namespace {
+
+class StartTest : public TestRun {
+ protected:
+  void press(int keyCode) {
+    device->keyboard().press({.keyCode = keyCode});
+    device->keyboard().release({.keyCode = keyCode});
+    turns(1);
+  }
+  void click(double x, double y) {
+    for (const auto kind : {PointerInput::Kind::MOVE, PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+      device->touches().push({.kind = kind, .position = {x, y}});
+      turns(2);
+    }
+  }
+  auto answer(std::string text) {
+    return [this, text = std::move(text)] { answers.push_back(text); };
+  }
+  static int openBoxes() {
+    int count = 0;
+    for (const auto& node : Framework::stage().children())
+      count += node->name != "preloader";
+    return count;
+  }
+
+  std::vector<std::string> answers;
+};
+
+using Answers = std::vector<std::string>;
+
+TEST_F(StartTest, TheSceneFitsTheNewWindowBeforeAnyoneHearsOfIt) {
+  struct Hearer : Lifetime {
+    void hear() { sizes.emplace_back(Settings::SCENE_WIDTH(), Framework::stageStarling()->height()); }
+    std::vector<std::pair<double, double>> sizes;
+  } resized, ready;
+  Framework::addEventListener(Device::RESIZE, resized.listener(&Hearer::hear));
+  Framework::addEventListener(FwEventType::FRAMEWORK_INITIALIZED, ready.listener(&Hearer::hear));
+  Framework::initialize();
+  turns(3);
+  EXPECT_EQ(ready.sizes, (std::vector{std::pair{1280.0, 720.0}}));
+
+  device->resize(2400, 1080);
+  device->resize(2048, 1536);
+  turns(1);
+  ASSERT_EQ(resized.sizes.size(), 2U);
+  EXPECT_NEAR(resized.sizes[0].first, 1562.4, 1e-9);
+  EXPECT_EQ(resized.sizes[1], std::pair(1280.0, 960.0));
+}
+
+TEST_F(StartTest, TheLoadingScreenFillsWindowsOfAnyRatio) {
+  MobilePreloader::show();
+  const auto preloader = Framework::stage().childNamed("preloader");
+  const struct {
+    int width, height;
+    double scale;
+  } windows[] = {{1920, 1080, 1.5},
+                 {1024, 768, 768 / 720.0},
+                 {1000, 800, 800 / 720.0 * 1.25 / 1.33},
+                 {2400, 1000, 2400 / 1280.0 * 2.17 / 2.4}};
+  for (const auto& [width, height, scale] : windows) {
+    device->resize(width, height);
+    EXPECT_NEAR(preloader->scaleX(), scale, 1e-9);
+    EXPECT_NEAR(preloader->x() + 640 * scale, width / 2.0, 1e-9);
+    EXPECT_NEAR(preloader->y() + 360 * scale, height / 2.0, 1e-9);
+  }
+}
+
+TEST_F(StartTest, TheLoadingScreenCountsToAHundred) {
+  MobilePreloader::show();
+  const auto indicator = std::dynamic_pointer_cast<Container>(Framework::stage().childNamed("preloader"))
+                             ->childNamed<ProgressBar>("indicator");
+  for (const auto& [percent, text] : {std::pair{40, "40%"}, {94, "94%"}, {150, "100%"}}) {
+    Framework::setLoadingProgress(percent);
+    EXPECT_EQ(indicator->childNamed<TextField>("txt")->text(), text);
+  }
+  EXPECT_EQ(indicator->value(), 1);
+
+  Framework::removePreloader();
+  Framework::setLoadingProgress(100);
+  EXPECT_EQ(Framework::stage().childCount(), 0);
+}
+
+TEST_F(StartTest, BoxesAnswerToKeys) {
+  const std::pair<std::vector<int>, std::string> cases[] = {
+      {{Key::ENTER}, "yes"},
+      {{Key::SPACE}, "yes"},
+      {{Key::BACK}, "no"},
+      {{Key::TAB, Key::ENTER}, "no"},
+      {{Key::LEFT, Key::SPACE}, "no"},
+      {{Key::TAB, Key::TAB, Key::ENTER}, "yes"},
+  };
+  for (const auto& [keys, expected] : cases) {
+    answers.clear();
+    MobileMessage::showMessageYesNo("exit", "are_you_sure", "yes", answer("yes"), "no", answer("no"));
+    for (const int key : keys)
+      press(key);
+    EXPECT_EQ(answers, Answers{expected});
+    EXPECT_EQ(openBoxes(), 0);
+  }
+}
+
+TEST_F(StartTest, BoxesAnswerToTheMouseAndKeepTheirOwnActions) {
+  MobileMessage::showMessageYesNo("exit", "are_you_sure", "yes", answer("yes"), "no", answer("no"));
+  MobilePopups::onConnectionError(answer("again"));
+  turns(1);
+  click(640, 480);  // the only button of the box on top
+  EXPECT_EQ(answers, Answers{"again"});
+  click(480, 480);
+  EXPECT_EQ(answers, (Answers{"again", "no"}));
+  EXPECT_EQ(openBoxes(), 0);
+}
+
+TEST_F(StartTest, AFailureThatComesAtOnceLeavesItsBoxOpen) {
+  MobilePopups::onConnectionError([this] { MobilePopups::onConnectionError(answer("second")); });
+  press(Key::ENTER);
+  EXPECT_EQ(openBoxes(), 1);
+  press(Key::ENTER);
+  EXPECT_EQ(answers, Answers{"second"});
+  EXPECT_EQ(openBoxes(), 0);
+}
+
+TEST_F(StartTest, OnlyTheNeededUpdateStaysOpen) {
+  MobilePopups::needCriticalUpdate(answer("store"));
+  press(Key::ENTER);
+  press(Key::ENTER);
+  EXPECT_EQ(answers, (Answers{"store", "store"}));
+  EXPECT_EQ(openBoxes(), 2);  // with its fader
+
+  MobilePopups::onConnectionError(answer("again"));
+  press(Key::ENTER);
+  EXPECT_EQ(openBoxes(), 1);
+}
+
+TEST_F(StartTest, AlertsLieOnTopOfEachOtherAndKeepTheGameOut) {
+  struct Hearer : Lifetime {
+    void hear() { ++count; }
+    int count = 0;
+  } game;
+  Framework::initialize();
+  turns(2);
+  Framework::stageStarling()->addEventListener(NodeEvent::TOUCH, game.listener(&Hearer::hear));
+  device->keyboard().addEventListener(Keyboard::DOWN, game.listener(&Hearer::hear));
+
+  MessageNative::showMessage("A", "first", "", answer("first"));
+  MessageNative::showMessage("B", "second", "", [this] {
+    answers.push_back("second");
+    MessageNative::showMessage("C", "third", "", answer("third"));
+  });
+  turns(1);
+  click(10, 10);
+  for (int i = 0; i < 3; ++i)
+    press(Key::ENTER);
+  EXPECT_EQ(answers, (Answers{"second", "third", "first"}));
+  EXPECT_EQ(game.count, 0);
+
+  press(Key::ENTER);
+  click(10, 10);
+  EXPECT_GT(game.count, 1);
+}
+
+}  // namespace
+
+}  // namespace ravelo
