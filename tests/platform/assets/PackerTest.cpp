@@ -12,7 +12,6 @@
 namespace ravelo {
 namespace {
 
-using testing::EndsWith;
 using testing::HasSubstr;
 
 // Runs the packer over a small folder of content.
@@ -30,10 +29,10 @@ class PackerTest : public testing::Test {
   }
 
   // What the packer says; "" when all went well.
-  std::string pack() {
-    const auto at = folder.path.string();
-    const std::string command = "ASAN_OPTIONS=detect_leaks=0 " BINARY_DIR "/tools/pack pack " + at +
-                                "/out.pack " + at + "/cache " + at + "/content " + at + "/content/board 2>&1";
+  std::string run(const std::string& arguments) {
+    const std::string command = "cd " + folder.path.string() +
+                                " && ASAN_OPTIONS=detect_leaks=0 " BINARY_DIR "/tools/pack " + arguments +
+                                " 2>&1";
     std::string said;
     auto* output = popen(command.c_str(), "r");
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
@@ -41,6 +40,7 @@ class PackerTest : public testing::Test {
     EXPECT_EQ(pclose(output) == 0, said.empty()) << said;
     return said;
   }
+  std::string pack() { return run("pack out.pack cache content content/board"); }
 
   Pack result() {
     std::ifstream stream(folder.path / "out.pack", std::ios::binary);
@@ -138,6 +138,17 @@ TEST_F(PackerTest, NamesTheFileThatIsWrong) {
     std::filesystem::remove(folder.path / "content/board" / fault.file);
   }
   EXPECT_EQ(pack(), "");
+}
+
+TEST_F(PackerTest, RecipesBecomeSounds) {
+  write("bells/two.sound", "# Up\nnotes 0.1 synth 0.2 sine NOTE : C5 - E5:G5\nall gain -6\n");
+  ASSERT_EQ(run("sounds sounds cache content"), "");
+  EXPECT_GT(std::filesystem::file_size(folder.path / "sounds/bells/two.mp3"), 1000u);
+
+  write("bells/two.sound", "voice synth 0.1 sine C5; touch escaped");
+  EXPECT_THAT(run("sounds sounds cache content"),
+              HasSubstr("error: content/bells/two.sound: sox refused the recipe"));
+  EXPECT_FALSE(std::filesystem::exists(folder.path / "escaped"));
 }
 
 }  // namespace
