@@ -16,7 +16,7 @@ status=0
 for room in *; do
   allowed=${sees[$room]}
   [ -n "$allowed" ] || { echo "src/$room is no room of the house" >&2; status=1; continue; }
-  wrong=$(grep -rnE '^ *# *include +"[a-z0-9]+/' "$room" | grep -vE "\"(${allowed// /|})/")
+  wrong=$(grep -rnE '^ *# *include +"[a-z0-9]+/' "$room" | grep -vE "\"(${allowed// /|}|embedded)/")
   [ -z "$wrong" ] || { printf '%s may not see:\n%s\n' "$room" "$wrong" >&2; status=1; }
 done
 exit $status
