@@ -12,26 +12,21 @@ class Match3Logic;
 // Knows whether the player can still move, and which move is worth a hint.
 class DropsMoveHelper {
  public:
-  explicit DropsMoveHelper(Match3Logic& level) : _level(level) {}
+  explicit DropsMoveHelper(const Match3Logic& level) : _level(level) {}
 
-  // Remembers its answer for as long as the window's drops, blocks and locks stay the same.
-  bool hasPossibleComboOrMix();
-  void reset() { _answer.reset(); }
+  bool hasPossibleComboOrMix() const;
 
   // Mixes first, then matches.
   std::vector<DropsBaseData> getAllPossibleMove() const;
   // The one with the highest weight: its shape or mix, the specials that it uses, and what it does for the
   // goal of the level (GameModeBase::weighMove). Nothing when there is no move.
   std::optional<DropsBaseData> getBestPossibleMove() const;
-  // Every swap that would be accepted, each once, by its first cell in row order. For bots.
+  // Every swap that a board at rest would accept, each once, by its first cell in row order. For bots: only
+  // the two cells and the mix are told.
   void getLegalSwaps(std::vector<DropsBaseData>& swaps) const;
 
  private:
-  std::vector<std::uint32_t> windowKey() const;
-
-  Match3Logic& _level;
-  std::optional<bool> _answer;
-  std::vector<std::uint32_t> _key;
+  const Match3Logic& _level;
 };
 
 }  // namespace ravelo

@@ -1,32 +1,194 @@
 #include "match3/matching/ComboMaker.h"
 
+#include <algorithm>
+
 #include "match3/board/FieldModel.h"
+#include "match3/matching/ComboTemplates.h"
 
 namespace ravelo {
 
-const std::array<DropComboConfig, 8> COMBO_SHAPES{{
-    {"combo_big_t", 40, 800, 300, ObjectType::PAINT},
-    {"combo_five", 40, 700, 250, ObjectType::COLOR_BOMB},
-    {"combo_t_or_l", 40, 600, 250, ObjectType::BOMB},
-    {"combo_four_horizontal", 30, 500, 150, ObjectType::VERTICAL},
-    {"combo_four_vertical", 30, 500, 150, ObjectType::HORIZONTAL},
-    {"combo_quad5", 40, 300, 200, ObjectType::FLY},
-    {"combo_quad4", 30, 200, 100, ObjectType::FLY},
-    {"combo_three", 20, 100, 0, ObjectType::NONE},
-}};
+namespace {
 
-void ComboMaker::searchCombinations(FieldModel&, const TriggerDrops&, std::vector<DropsComboData>&) {}
+constexpr WindowMask WINDOW = (WindowMask{1} << WINDOW_CELLS) - 1;
+constexpr WindowMask FIRST_COLUMN = WINDOW / ((1 << WINDOW_SIZE) - 1);
+constexpr WindowMask LAST_COLUMN = FIRST_COLUMN << (WINDOW_SIZE - 1);
 
-bool ComboMaker::hasSimpleCombo(const FieldModel&) {
-  return false;
+// The cells that have one of the mask on that side.
+constexpr WindowMask withLeft(WindowMask mask) {
+  return mask << 1 & ~FIRST_COLUMN;
+}
+constexpr WindowMask withRight(WindowMask mask) {
+  return mask >> 1 & ~LAST_COLUMN;
+}
+constexpr WindowMask withAbove(WindowMask mask) {
+  return mask << WINDOW_SIZE & WINDOW;
+}
+constexpr WindowMask withBelow(WindowMask mask) {
+  return mask >> WINDOW_SIZE;
 }
 
-std::vector<DropsBaseData> ComboMaker::getAllPossibleCombo(const FieldModel&) {
-  return {};
+// The masks of the window's colours, without those that cannot matter.
+class WindowColors {
+ public:
+  template <class Condition>
+  WindowColors(const FieldModel& field, Condition condition) {
+    for (int id = 1; id <= DROP_COLOR_COUNT; ++id) {
+      const WindowMask mask = field.colorMask(colorFromId(id));
+      if (condition(mask)) _masks[_count++] = mask;
+    }
+  }
+
+  bool isEmpty() const { return _count == 0; }
+  const WindowMask* begin() const { return _masks.data(); }
+  const WindowMask* end() const { return _masks.data() + _count; }
+
+  // Of any colour. No place fits two colours, since every template has a cell that only one can have.
+  WindowMask placesOf(const ComboTemplate& shape) const {
+    WindowMask places = 0;
+    for (const WindowMask& mask : *this)
+      places |= shape.fits(mask);
+    return places;
+  }
+
+ private:
+  std::array<WindowMask, DROP_COLOR_COUNT> _masks;
+  std::size_t _count = 0;
+};
+
+bool holdsSimpleCombo(WindowMask color) {
+  const WindowMask pairs = color & withRight(color);
+  const WindowMask lines =
+      (pairs & withRight(pairs)) | (color & withBelow(color) & withBelow(withBelow(color)));
+  return lines | (pairs & withBelow(pairs));
 }
 
-bool ComboMaker::hasPossibleCombo(const FieldModel&) {
-  return true;
+int cellInWindow(const FieldModel& field, int bit) {
+  const FieldCoord coord = field.fromWindow(bit);
+  return coord.y * field.fieldSizeX + coord.x;
+}
+
+// The drop of a match that turns into its special. A bomb keeps its place as long as there is another.
+ItemModel* getComboTrigger(const FieldModel& field, const DropsComboData& match,
+                           const TriggerDrops& triggers) {
+  if (match.config->generate == ObjectType::NONE) return nullptr;
+  const auto dropAt = [&field](int cell) { return field.cellAt(cell).item; };
+  if (triggers) {
+    for (const int cell : match.cells)
+      for (ItemModel* swapped : {triggers.master, triggers.slave}) {
+        if (swapped->type == ObjectType::BOMB) break;  // a moved bomb speaks for its partner too
+        if (dropAt(cell) == swapped) return swapped;
+      }
+  } else if (match.center >= 0 && dropAt(match.center)->type != ObjectType::BOMB) {
+    return dropAt(match.center);
+  }
+  for (const int cell : match.cells)
+    if (dropAt(cell)->traits().simple) return dropAt(cell);
+  for (const int cell : match.cells)
+    if (dropAt(cell)->type != ObjectType::BOMB) return dropAt(cell);
+  return dropAt(match.cells[match.cells.size() - 1]);
+}
+
+DropsComboData makeCombo(const FieldModel& field, const ComboShape& shape, const ComboTemplate& grid,
+                         int place, const TriggerDrops& triggers) {
+  DropsComboData match;
+  match.config = &shape.config;
+  for (const ComboTemplate::Cell& cell : grid) {
+    const int index = cellInWindow(field, place + cell.offset);
+    match.cells.add(index);
+    if (cell.code == ComboTemplate::CENTER) match.center = index;
+  }
+  match.score = shape.config.score * static_cast<int>(match.cells.size());
+  match.trigger = getComboTrigger(field, match, triggers);
+  return match;
+}
+
+// Adds the move unless the board refuses it. Some templates have two drops that could move: the first that
+// may moves, and the other one completes the shape.
+void addPossibleCombo(const FieldModel& field, const ComboShape& shape, const ComboTemplate& grid, int place,
+                      std::vector<DropsBaseData>& moves) {
+  DropsBaseData move;
+  move.config = &shape.config;
+  move.weight = shape.config.weight;
+  for (const ComboTemplate::Cell& cell : grid)
+    if (cell.code == ComboTemplate::SWAP_TO) move.moveTo = field.fromWindow(place + cell.offset);
+  const auto mover = std::find_if(grid.begin(), grid.end(), [&](const ComboTemplate::Cell& cell) {
+    return cell.code == ComboTemplate::SWAP_FROM &&
+           field.canSwap(field.fromWindow(place + cell.offset), move.moveTo);
+  });
+  if (mover == grid.end()) return;
+  move.moveFrom = field.fromWindow(place + mover->offset);
+
+  for (const ComboTemplate::Cell& cell : grid) {
+    const int index = cellInWindow(field, place + cell.offset);
+    if (cell.code == ComboTemplate::FILLED || cell.code == ComboTemplate::SWAP_TO) move.cells.add(index);
+    if (cell.code == ComboTemplate::FILLED || &cell == mover) move.items.add(index);
+  }
+  moves.push_back(move);
+}
+
+}  // namespace
+
+void ComboMaker::searchCombinations(const FieldModel& field, const TriggerDrops& triggers,
+                                    std::vector<DropsComboData>& found) {
+  found.clear();
+  const WindowColors colors(field, holdsSimpleCombo);
+  if (colors.isEmpty()) return;
+  for (const ComboShape& shape : COMBO_SHAPES)
+    for (const ComboTemplate& grid : shape.standing)
+      forEachBit(colors.placesOf(grid),
+                 [&](int place) { found.push_back(makeCombo(field, shape, grid, place, triggers)); });
+}
+
+bool ComboMaker::hasSimpleCombo(const FieldModel& field) {
+  return !WindowColors(field, holdsSimpleCombo).isEmpty();
+}
+
+std::vector<DropsBaseData> ComboMaker::getAllPossibleCombo(const FieldModel& field) {
+  std::vector<DropsBaseData> moves;
+  const WindowColors colors(field, [](WindowMask mask) { return mask != 0; });
+  for (const ComboShape& shape : COMBO_SHAPES)
+    for (const ComboTemplate& grid : shape.possible)
+      forEachBit(colors.placesOf(grid),
+                 [&](int place) { addPossibleCombo(field, shape, grid, place, moves); });
+  return moves;
+}
+
+bool ComboMaker::hasPossibleCombo(const FieldModel& field) {
+  const SwapMasks swaps = findSwaps(field);
+  const auto canSwapAny = [&field](WindowMask pairs, int dx, int dy) {
+    for (; pairs; pairs &= pairs - 1) {
+      const FieldCoord from = field.fromWindow(lowestBit(pairs));
+      if (field.canSwap(from, {from.x + dx, from.y + dy})) return true;
+    }
+    return false;
+  };
+  return canSwapAny(swaps.right, 1, 0) || canSwapAny(swaps.down, 0, 1);
+}
+
+ComboMaker::SwapMasks ComboMaker::findSwaps(const FieldModel& field) {
+  SwapMasks swaps;
+  for (const WindowMask color : WindowColors(field, [](WindowMask mask) { return mask != 0; })) {
+    const WindowMask left = withLeft(color), right = withRight(color);
+    const WindowMask above = withAbove(color), below = withBelow(color);
+    // Where one more drop of the colour completes a line or a square.
+    const WindowMask lineLeft = left & withLeft(left), lineRight = right & withRight(right);
+    const WindowMask lineAbove = above & withAbove(above), lineBelow = below & withBelow(below);
+    const WindowMask leftAbove = left & above & withLeft(above),
+                     rightAbove = right & above & withRight(above);
+    const WindowMask leftBelow = left & below & withLeft(below),
+                     rightBelow = right & below & withRight(below);
+    const WindowMask across = lineLeft | lineRight | (left & right);
+    const WindowMask upright = lineAbove | lineBelow | (above & below);
+
+    // That drop comes from a side on which the line or square has none.
+    const WindowMask fromLeft = left & (lineRight | upright | rightAbove | rightBelow);
+    const WindowMask fromRight = right & (lineLeft | upright | leftAbove | leftBelow);
+    const WindowMask fromAbove = above & (lineBelow | across | leftBelow | rightBelow);
+    const WindowMask fromBelow = below & (lineAbove | across | leftAbove | rightAbove);
+    swaps.right |= fromRight | fromLeft >> 1;
+    swaps.down |= fromBelow | fromAbove >> WINDOW_SIZE;
+  }
+  return swaps;
 }
 
 }  // namespace ravelo

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "match3/matching/DropsComboData.h"
-#include "match3/memory/Pool.h"
 #include "match3/objects/BaseModel.h"
 
 namespace ravelo {
@@ -15,7 +14,7 @@ class Match3Logic;
 // what stands in them and puts the new specials in place.
 class DropsMatcher {
  public:
-  explicit DropsMatcher(Match3Logic& level);
+  explicit DropsMatcher(Match3Logic& level) : _level(level) {}
 
   // One physics step: matches, diving fire-flies, timed drops, and then the hit cells are forgotten.
   void tick(ActionStep& step, const TriggerDrops& triggers);
@@ -24,21 +23,21 @@ class DropsMatcher {
   bool canSwapToMix(const ItemModel& master, const ItemModel& slave) const;
   bool canSwapToCombo(FieldCoord from, FieldCoord to);
 
-  // Sorts the matches by priority, then score, and keeps those that no better one has taken a cell of. A
-  // match that loses still takes its free cells.
-  void filterCombo(std::vector<DropsComboData>& matches);
+  // Of matches that come the best first, keeps those that no better one has taken a cell of. A match that
+  // loses still takes its free cells.
+  void filterCombo(std::vector<DropsComboData>& matches) const;
 
   int nCascade = 1;     // number of the move's next match
   int nEndCascade = 1;  // the same for the end cascade, where many matches bring one more colour
 
  private:
   void makeMatches(ActionStep& step, const TriggerDrops& triggers);
-  void collectTargets(const DropsComboData& match, std::vector<BaseModel*>& targets);
+  void collectTargets(const DropsComboData& match);
   void createSpecial(const DropsComboData& match, ActionStep& step);
 
   Match3Logic& _level;
   std::vector<DropsComboData> _matches;
-  Pool<std::vector<BaseModel*>> _lists;
+  std::vector<BaseModel*> _targets;  // of one match
 };
 
 }  // namespace ravelo
