@@ -59,6 +59,18 @@ std::string_view assetName(std::string_view address) {
   return address.substr(0, address.rfind('.'));
 }
 
+// Calls everyone, even if one of them throws or ends the manager. The loop reports what they throw.
+template <class Callbacks, class Call>
+void callAll(Worker& worker, const std::vector<Callbacks>& everyone, const Call& call) {
+  for (const auto& one : everyone) {
+    try {
+      call(one);
+    } catch (...) {
+      worker.run([thrown = std::current_exception()] { std::rethrow_exception(thrown); }, [] {});
+    }
+  }
+}
+
 std::optional<Bitmap> unpackAtlas(const Pack::Atlas& atlas) {
   Bitmap bitmap(atlas.width, atlas.height);
   const auto count = static_cast<std::size_t>(atlas.width) * static_cast<std::size_t>(atlas.height);
@@ -204,12 +216,17 @@ void AssetManager::start(const std::shared_ptr<Item>& item) {
     std::shared_ptr<const std::string> file;
     AssetContent content;
   };
+  // Whatever goes wrong there is this asset's problem: the others and completion still come.
   const auto job = [files = _files, address = item->name, bytes = item->bytes]() -> Result {
-    if (bytes.data()) return {nullptr, read(address, bytes)};
-    auto loaded = files.load(address);
-    if (!loaded) return {nullptr, failed("there is no such file")};
-    const auto file = std::make_shared<const std::string>(std::move(*loaded));
-    return {file, read(address, *file)};
+    try {
+      if (bytes.data()) return {nullptr, read(address, bytes)};
+      auto loaded = files.load(address);
+      if (!loaded) return {nullptr, failed("there is no such file")};
+      const auto file = std::make_shared<const std::string>(std::move(*loaded));
+      return {file, read(address, *file)};
+    } catch (const std::exception& error) {
+      return {nullptr, failed(error.what())};
+    }
   };
   const auto whenDone = [this, item](Result result) {
     addContent(result.content);
@@ -250,15 +267,9 @@ void AssetManager::finish(Item& item) {
   item.isDone = true;
   if (!std::ranges::all_of(_running, &Item::isDone)) return;
   _running.clear();
-  // Whoever waits here hears of the end, even if another one's callback throws.
-  std::exception_ptr thrown;
-  for (const auto& waiting : std::exchange(_callbacks, {}))
-    try {
-      if (waiting.complete) waiting.complete();
-    } catch (...) {
-      thrown = std::current_exception();
-    }
-  if (thrown) std::rethrow_exception(thrown);
+  callAll(_worker, std::exchange(_callbacks, {}), [](const Callbacks& waiting) {
+    if (waiting.complete) waiting.complete();
+  });
 }
 
 bool AssetManager::report(const std::string& problem, const std::string& asset) {
@@ -279,8 +290,7 @@ bool AssetManager::advance(Item& item, double ratio) {
 
 bool AssetManager::tell(const std::function<void(const Callbacks&)>& call) {
   const auto life = this->life();
-  for (const auto& waiting : std::vector(_callbacks))
-    call(waiting);
+  callAll(_worker, std::vector(_callbacks), call);
   return !life.expired();
 }
 

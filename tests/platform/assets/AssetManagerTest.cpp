@@ -4,6 +4,7 @@
 #include <chrono>
 #include <filesystem>
 #include <pugixml.hpp>
+#include <stdexcept>
 #include <thread>
 
 #include "embedded/toplayer.h"
@@ -132,10 +133,13 @@ TEST_F(AssetManagerTest, LoadsThatOverlapEndTogether) {
   EXPECT_TRUE(assets.getTexture("panel"));
   EXPECT_FALSE(assets.getObject("table").isMissing());
 
-  // A callback may start the next load, or end the manager.
+  // A callback may throw, start the next load, or end the manager.
   auto other = std::make_unique<AssetManager>(renderer, worker, files);
-  other->load([&] { load(assets); });
+  int thrown = 0;
+  notices.setGuard(Guard([&](std::exception_ptr) { ++thrown; }));
+  other->load([&] { load(assets); }, {}, [](double) { throw std::runtime_error("a fault of the game"); });
   wait(4);
+  EXPECT_EQ(thrown, 1);
   other->enqueue("app:/broken.json");
   other->enqueue("app:/table.json");
   other->load({}, [&](const std::string&, const std::string&) {
