@@ -14,10 +14,11 @@ class Match3Logic;
 // come to rest, and moves at most one step each time. Each type of level has its own way; see create.
 class CameraModel {
  public:
+  // The window stands on the first target afterwards.
   explicit CameraModel(Match3Logic& level);
   virtual ~CameraModel() = default;
   // By the type of the level: on to the next target when nothing of the goal is left in the window, after the
-  // drops that have to travel, or not at all. The window stands on the first target afterwards.
+  // drops that have to travel, or not at all.
   static std::unique_ptr<CameraModel> create(Match3Logic& level);
 
   FieldCoord getCurrentCameraTarget() const { return _targets[_current]; }
@@ -28,6 +29,7 @@ class CameraModel {
   virtual void makeMove(ActionStep&) {}
 
  protected:
+  // The window goes along at once, before the record is played.
   void moveTo(std::size_t target, ActionStep& step);
 
   Match3Logic& _level;
