@@ -40,8 +40,8 @@ void DropsMatcher::makeMatches(ActionStep& step, const TriggerDrops& triggers) {
     if (match.trigger) createSpecial(match, step);
 }
 
-void DropsMatcher::filterCombo(std::vector<DropsComboData>& matches) const {
-  CellSet taken(static_cast<int>(_level.field().cells().size()));
+void DropsMatcher::filterCombo(std::vector<DropsComboData>& matches) {
+  CellSet taken(CellSet::MAX_CELLS);
   std::erase_if(matches, [&taken](const DropsComboData& match) {
     const bool loses =
         std::any_of(match.cells.begin(), match.cells.end(), [&](int cell) { return taken.has(cell); });

@@ -25,7 +25,7 @@ class DropsMatcher {
 
   // Of matches that come the best first, keeps those that no better one has taken a cell of. A match that
   // loses still takes its free cells.
-  void filterCombo(std::vector<DropsComboData>& matches) const;
+  static void filterCombo(std::vector<DropsComboData>& matches);
 
   int nCascade = 1;     // number of the move's next match
   int nEndCascade = 1;  // the same for the end cascade, where many matches bring one more colour
