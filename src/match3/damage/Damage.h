@@ -14,8 +14,6 @@ struct FireFlyData;
 enum class DamageType : std::uint8_t {
   DESTRUCTION,
   DOUBLE_DESTRUCTION,
-  DESTRUCTION_SPLASH,
-  MATCHING_SPLASH,
   TRANSFORM  // gives them another colour or type, and no points
 };
 
@@ -32,14 +30,14 @@ struct DamageInfo {
 struct DamageMapData {
   FieldCoord center;
   int sizeX = 1, sizeY = 1;  // the cells that the hitting object covers
-  ObjectType masterType = ObjectType::NONE;
   ItemColor masterColor = ItemColor::NONE;
   ObjectType slaveType = ObjectType::NONE;  // the second drop of a mix
   ItemColor slaveColor = ItemColor::NONE;
 
   static DamageMapData of(const BaseModel& model) {
     const ObjectTraits& traits = model.traits();
-    return {model.coord(), traits.width, traits.height, traits.rootType, model.color};
+    return {
+        .center = model.coord(), .sizeX = traits.width, .sizeY = traits.height, .masterColor = model.color};
   }
 };
 

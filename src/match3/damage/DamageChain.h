@@ -21,12 +21,14 @@ class DamageChain {
 
   // Starts a run of damage: its steps go to the given list, and the register of hit cells starts empty.
   void setLogicalData(ActionRun& steps, const DamageInfo& cause = {});
+  // Puts a step at the end of the run, unless nothing happens in it.
+  void addStep(const StepRef& step);
   // Ends a physics step: forgets the hit cells and the cause.
   void endStep();
 
   // Hits that other rules start.
   void destroyTarget(BaseModel& target, ActionStep& step, bool doubleDamage = false);
-  // In a step of their own, added to the run when it holds a record.
+  // In a step of their own.
   void massDestroyTargets(std::span<BaseModel* const> targets, bool doubleDamage = false,
                           BaseModel* parent = nullptr);
   void useBooster(int x, int y, BoosterType booster);
@@ -51,11 +53,17 @@ class DamageChain {
  private:
   void hit(BaseModel& target, ActionStep& step, bool selfScore, std::span<BaseModel* const> siblings,
            BaseModel* parent);
-  void doubleHit(BaseModel& target, ActionStep& step, bool selfScore, BaseModel* parent);
-  void transform(BaseModel& target, const DamageMap& map, ActionStep& step);
+  void doubleHit(BaseModel& target, ActionStep& step, BaseModel* parent);
+  void activate(const DamageMap& map, ActionStep& step, BaseModel* parent);
+  void notifyHit(BaseModel& target, ActionStep& step);
+  void launchFireFly(const BaseModel& destroyed);
+  void splash(DamageMapKind kind, const BaseModel& maker, ActionStep& step, BaseModel* parent);
+  template <class Condition>
+  void collectSpecials(std::vector<BaseModel*>& drops, Condition condition) const;
 
   Match3Logic& _level;
   ActionRun* _steps = nullptr;
+  // The chain is recursive, and every depth needs its own.
   Pool<DamageMap> _maps;
   Pool<std::vector<BaseModel*>> _lists;
 };

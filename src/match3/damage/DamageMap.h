@@ -21,11 +21,8 @@ class DamageMap {
 
   std::vector<BaseModel*> targets;
   DamageType type = DamageType::DESTRUCTION;
-  ItemColor color = ItemColor::NONE;        // that the record shows
-  ItemColor masterColor = ItemColor::NONE;  // of a mix
-  ItemColor toColor = ItemColor::NONE;      // that transformed targets take
-  // Of a dive: the first object hit in the target cell, also when the cell had been hit before.
-  BaseModel* matchingTarget = nullptr;
+  ItemColor color = ItemColor::NONE;        // of the blast on the screen
+  ItemColor masterColor = ItemColor::NONE;  // of whoever hits; transformed targets take it
 };
 
 // Points for what a hit destroys. Ask before the hit: whoever has one life left will be destroyed.

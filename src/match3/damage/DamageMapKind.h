@@ -7,7 +7,8 @@ namespace ravelo {
 // The shapes of damage. One row each in DamageMap.cpp says which cells a shape covers, which objects it
 // takes there, what stops it and what it does to them.
 enum class DamageMapKind : std::uint8_t {
-  // What an object reaches when it is hit.
+  // What an object reaches when it is hit. Fire-flies dive with the map of the drop that they carry, and some
+  // mixes and boosters blow like a special drop.
   ACTIVATE,
   ACTIVATE_HORIZONTAL_STRIPE,
   ACTIVATE_VERTICAL_STRIPE,
@@ -20,15 +21,9 @@ enum class DamageMapKind : std::uint8_t {
   // Around a destroyed and around a matched drop.
   SPLASH,
   MATCHING_SPLASH,
-  // Dives of fire-flies, by what they carry.
-  DIVE,
-  DIVE_HORIZONTAL_STRIPE,
-  DIVE_VERTICAL_STRIPE,
-  DIVE_RADIUS,
   // Mixes.
   STRIPE_CROSS,
   TRIPLE_STRIPE_CROSS,
-  BIG_RADIUS,
   FULL,
   DOUBLE_FULL,
   COLOR,
@@ -37,9 +32,7 @@ enum class DamageMapKind : std::uint8_t {
   TRANSFORM_AND_PAINT,
   TRANSFORM,
   TAKE_OFF,
-  // Boosters.
-  BOOSTER,
-  RADIUS_BOOSTER,
+  // The booster that takes a colour.
   COLOR_BOOSTER,
   COUNT
 };
