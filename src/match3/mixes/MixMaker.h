@@ -4,14 +4,15 @@
 #include <string_view>
 #include <vector>
 
-#include "match3/damage/DamageMapKind.h"
+#include "match3/damage/DamageMap.h"
 #include "match3/matching/DropsComboData.h"
 
 namespace ravelo {
 
+class ActionStep;
 class FieldModel;
 class Match3Logic;
-struct DamageInfo;
+struct ActionLists;
 
 // What happens when two specials are swapped.
 struct DropMix {
@@ -26,8 +27,9 @@ struct DropMix {
   bool timed = false;                           // transformed drops go off one after another
   bool waveDamage = false;                      // ring by ring round the master
   bool doubleDamage = false;
-  ObjectType nextType = ObjectType::NONE;  // the master stays as this
-  bool removeMaster = true, removeSlave = true;
+  int fireFlies = 0;
+  ObjectType nextType = ObjectType::NONE;  // the master stays as this; NONE: it leaves the board
+  bool removeSlave = true;
 };
 
 // By MixType: the strongest first.
@@ -54,7 +56,13 @@ class MixMaker {
   void makeMix(TriggerDrops drops);
 
  private:
+  void takeAway(ItemModel& drop, ObjectType nextType, ActionStep& step);
+  void transformTargets(const DropMix& mix, ActionStep& step, ActionLists& record);
+  void launchFireFlies(const DropMix& mix, const ItemModel& master, const ItemModel& slave);
+  void destroyInRings(const DropMix& mix, ItemModel& master);
+
   Match3Logic& _level;
+  DamageMap _map;
 };
 
 }  // namespace ravelo
