@@ -8,21 +8,24 @@ namespace ravelo {
 
 class FieldModel;
 
-// The cheapest ways over the board, where every cell costs what stands in it. The goal of the bubbles is
-// measured with them.
+// The cheapest ways over the board, where entering a cell costs what stands in it. The goal of the bubbles
+// is measured with them.
 class Grapher {
  public:
   explicit Grapher(const FieldModel& field);  // as the board is now
 
-  // The costs of all cells on the way but the first; 0 when there is no way.
-  int getPathCost(FieldCoord from, FieldCoord to) const;
-  std::vector<FieldCoord> getPath(FieldCoord from, FieldCoord to) const;  // from the end back to the start
+  static constexpr int CLOSED = -1;
+  int getCost(FieldCoord cell) const;  // of entering it; CLOSED where nothing can
+
+  // Finds the ways from here to all other cells; the answers below are about them.
+  void search(FieldCoord from);
+  int getPathCost(FieldCoord to) const;                  // 0 when there is no way
+  std::vector<FieldCoord> getPath(FieldCoord to) const;  // from the end back to the start
 
  private:
-  std::vector<int> search(int from, int to, std::vector<int>& parents) const;
-
   const FieldModel& _field;
-  std::vector<int> _costs;  // by cell; -1: closed
+  // By cell: the cost of entering it, and what the last search has found.
+  std::vector<int> _costs, _weights, _parents;
 };
 
 }  // namespace ravelo

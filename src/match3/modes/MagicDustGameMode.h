@@ -1,5 +1,6 @@
 #pragma once
 
+#include "match3/board/Direction.h"
 #include "match3/modes/GameModeBase.h"
 
 namespace ravelo {
@@ -9,14 +10,18 @@ class MagicDustBehavior final : public GameListener {
  public:
   explicit MagicDustBehavior(Match3Logic& level) : _level(level) {}
 
+  void onSuccessfulSwitch(ItemModel& master, ItemModel& slave, ActionStep& step) override;
+  void onTileHit(const DamageInfo& damage, ActionStep& step) override;
+  // A drop has been destroyed. It and all others may have left the board: their cells still count.
   void targetDamage(const BaseModel& target, ActionStep& step, std::span<BaseModel* const> siblings,
                     const DamageInfo& cause, const BaseModel* parent);
 
-  void onSuccessfulSwitch(ItemModel& master, ItemModel& slave, ActionStep& step) override;
-  void onTileHit(const DamageInfo& damage, ActionStep& step) override;
-
  private:
-  void toColor(FieldCoord coord, ActionStep& step);
+  bool isReachedByBlast(const BaseModel& target, const BaseModel& parent, const DamageInfo& cause) const;
+  bool isReachedByStripe(const CellModel& target, const CellModel& stripe, bool carries) const;
+  void spreadAlong(FieldCoord from, Direction way, bool carries, ActionStep& step);
+  void toColor(CellModel& cell, ActionStep& step);
+  CellModel& cellOf(const BaseModel& model) const;
 
   Match3Logic& _level;
 };
@@ -30,7 +35,9 @@ class MagicDustGameMode final : public GameModeBase {
   int targetCount() const override { return _targetCount; }
   int currentCount() const override { return _currentCount; }
   void targetDamage(BaseModel& target, ActionStep& step, std::span<BaseModel* const> siblings,
-                    const DamageInfo& cause, const BaseModel* parent) override;
+                    const DamageInfo& cause, const BaseModel* parent) override {
+    _behavior.targetDamage(target, step, siblings, cause, parent);
+  }
   int weighMove(const DropsBaseData& move) const override;
   void prepareFireFlyTargets(FieldCoord from) override;
   int weighFireFlyTarget(const CellModel& cell) const override;

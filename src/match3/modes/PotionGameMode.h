@@ -15,7 +15,9 @@ class PotionBehavior final : public GameListener {
   void onItemRemoved(ItemModel& item, ActionStep& step) override;
 
  private:
-  void bringPotion(int limit, ItemModel& removed, ActionStep& step);
+  // One more where fewer than the limit are on the screen or on their way.
+  void bringPotion(int limit, const ItemModel& removed, ActionStep& step);
+  int potionsOnScreen() const;
   void stop();
 
   Match3Logic& _level;
@@ -81,6 +83,7 @@ class SaveFriendsGameMode final : public PotionGameMode {
 
  private:
   int calcTargetPoints() const override;
+  int weighBubbles(const DropsBaseData& move) const;
   void onCollectBubble(const Match3Event& event);
 
   int _targetCount = 0, _currentCount = 0;
