@@ -14,6 +14,10 @@ using ItemColor::BLUE;
 using ItemColor::GREEN;
 using ItemColor::RED;
 
+WindowMask dropsOf(const FieldModel& field, ItemColor color) {
+  return field.colorMasks()[static_cast<std::size_t>(color)];
+}
+
 struct Counter final : GameListener {
   int items = 0, blockers = 0;
   void onItemRemoved(ItemModel&, ActionStep&) override { ++items; }
@@ -73,9 +77,9 @@ TEST_F(FieldModelTest, KnowsWhatCanBeMatched) {
   blocker(3, 0, ANTI_MOVE);
   drop(4, 0, RED).inMove = false;
   field.moveDrop(at(4, 0), at(4, 1));
-  EXPECT_TRUE(field.colorMask(RED) == (maskOf(0, 0) | maskOf(8, 8) | maskOf(3, 0)));
+  EXPECT_TRUE(dropsOf(field, RED) == (maskOf(0, 0) | maskOf(8, 8) | maskOf(3, 0)));
   field.resetMove([](ItemModel& landed) { EXPECT_EQ(landed.y, 1); });
-  EXPECT_TRUE(hasBit(field.colorMask(RED), windowBit(4, 1)));
+  EXPECT_TRUE(hasBit(dropsOf(field, RED), windowBit(4, 1)));
   EXPECT_EQ(field.getDominantColor(), RED);
   EXPECT_EQ(field.getDominantColor(RED), BLACK);
   EXPECT_EQ(field.getDominantColor(BLACK), RED);
@@ -162,7 +166,7 @@ TEST(ActiveFieldModel, GetsSmallerAtTheEdges) {
   field.activeBoardArea.setTarget({10, 18});
   ItemModel& item = models.createItem(DEFAULT, BLUE);
   field.setItemToCell(*field.getCell(11, 19), item);
-  EXPECT_TRUE(field.colorMask(BLUE) == maskOf(5, 5));
+  EXPECT_TRUE(dropsOf(field, BLUE) == maskOf(5, 5));
   EXPECT_EQ(field.fromWindow(windowBit(5, 5)), (FieldCoord{11, 19}));
   EXPECT_EQ(field.getCellsCoordByRadius(8, 16, 1).size(), 8u);
 }

@@ -214,8 +214,12 @@ WindowMask FieldModel::windowMask(const CellSet& set) const {
   return mask;
 }
 
-WindowMask FieldModel::colorMask(ItemColor color) const {
-  return windowMask(_colors[static_cast<std::size_t>(color)]) & ~windowMask(_movingDrops);
+std::array<WindowMask, COLOR_ID_COUNT> FieldModel::colorMasks() const {
+  std::array<WindowMask, COLOR_ID_COUNT> masks{};
+  const WindowMask still = ~windowMask(_movingDrops);
+  for (std::size_t id = 1; id < masks.size(); ++id)
+    masks[id] = windowMask(_colors[id]) & still;
+  return masks;
 }
 
 // Changes.

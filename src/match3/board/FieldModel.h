@@ -88,8 +88,8 @@ class FieldModel {
   const CellSet& moving() const { return _moving; }            // cells in move
   const CellSet& movingDrops() const { return _movingDrops; }  // cells whose drop is in move
   const CellSet& specials() const { return _specials; }        // cells whose drop is more than a plain one
-  // Where the window holds drops of a colour that can be matched now.
-  WindowMask colorMask(ItemColor color) const;
+  // Where the window holds drops that can be matched now, by the number of their colour.
+  std::array<WindowMask, COLOR_ID_COUNT> colorMasks() const;
   WindowMask windowMask(const CellSet& set) const;
   FieldCoord fromWindow(int bit) const {
     return {activeBoardArea.topLeft.x + bit % WINDOW_SIZE, activeBoardArea.topLeft.y + bit / WINDOW_SIZE};

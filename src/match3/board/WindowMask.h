@@ -27,6 +27,22 @@ constexpr int lowestBit(WindowMask mask) {
   return low ? std::countr_zero(low) : 64 + std::countr_zero(static_cast<std::uint64_t>(mask >> 64));
 }
 
+// The cells of the window that have one of the mask on that side.
+constexpr WindowMask WHOLE_WINDOW = (WindowMask{1} << WINDOW_CELLS) - 1;
+constexpr WindowMask FIRST_COLUMN = WHOLE_WINDOW / ((1 << WINDOW_SIZE) - 1);
+constexpr WindowMask withLeft(WindowMask mask) {
+  return mask << 1 & ~FIRST_COLUMN & WHOLE_WINDOW;
+}
+constexpr WindowMask withRight(WindowMask mask) {
+  return mask >> 1 & ~(FIRST_COLUMN << (WINDOW_SIZE - 1));
+}
+constexpr WindowMask withAbove(WindowMask mask) {
+  return mask << WINDOW_SIZE & WHOLE_WINDOW;
+}
+constexpr WindowMask withBelow(WindowMask mask) {
+  return mask >> WINDOW_SIZE;
+}
+
 // Rows from the top, each row from the left.
 template <class Function>
 constexpr void forEachBit(WindowMask mask, Function function) {

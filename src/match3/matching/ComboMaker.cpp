@@ -9,58 +9,7 @@ namespace ravelo {
 
 namespace {
 
-constexpr WindowMask WINDOW = (WindowMask{1} << WINDOW_CELLS) - 1;
-constexpr WindowMask FIRST_COLUMN = WINDOW / ((1 << WINDOW_SIZE) - 1);
-constexpr WindowMask LAST_COLUMN = FIRST_COLUMN << (WINDOW_SIZE - 1);
-
-// The cells that have one of the mask on that side.
-constexpr WindowMask withLeft(WindowMask mask) {
-  return mask << 1 & ~FIRST_COLUMN;
-}
-constexpr WindowMask withRight(WindowMask mask) {
-  return mask >> 1 & ~LAST_COLUMN;
-}
-constexpr WindowMask withAbove(WindowMask mask) {
-  return mask << WINDOW_SIZE & WINDOW;
-}
-constexpr WindowMask withBelow(WindowMask mask) {
-  return mask >> WINDOW_SIZE;
-}
-
-// The masks of the window's colours, without those that cannot matter.
-class WindowColors {
- public:
-  template <class Condition>
-  WindowColors(const FieldModel& field, Condition condition) {
-    for (int id = 1; id <= DROP_COLOR_COUNT; ++id) {
-      const WindowMask mask = field.colorMask(colorFromId(id));
-      if (condition(mask)) _masks[_count++] = mask;
-    }
-  }
-
-  bool isEmpty() const { return _count == 0; }
-  const WindowMask* begin() const { return _masks.data(); }
-  const WindowMask* end() const { return _masks.data() + _count; }
-
-  // Of any colour. No place fits two colours, since every template has a cell that only one can have.
-  WindowMask placesOf(const ComboTemplate& shape) const {
-    WindowMask places = 0;
-    for (const WindowMask& mask : *this)
-      places |= shape.fits(mask);
-    return places;
-  }
-
- private:
-  std::array<WindowMask, DROP_COLOR_COUNT> _masks;
-  std::size_t _count = 0;
-};
-
-bool holdsSimpleCombo(WindowMask color) {
-  const WindowMask pairs = color & withRight(color);
-  const WindowMask lines =
-      (pairs & withRight(pairs)) | (color & withBelow(color) & withBelow(withBelow(color)));
-  return lines | (pairs & withBelow(pairs));
-}
+using ColorMasks = std::array<WindowMask, COLOR_ID_COUNT>;
 
 int cellInWindow(const FieldModel& field, int bit) {
   const FieldCoord coord = field.fromWindow(bit);
@@ -131,25 +80,39 @@ void addPossibleCombo(const FieldModel& field, const ComboShape& shape, const Co
 void ComboMaker::searchCombinations(const FieldModel& field, const TriggerDrops& triggers,
                                     std::vector<DropsComboData>& found) {
   found.clear();
-  const WindowColors colors(field, holdsSimpleCombo);
-  if (colors.isEmpty()) return;
+  const ColorMasks colors = field.colorMasks();
+  std::array<unsigned, COLOR_ID_COUNT> simple{};
+  unsigned any = 0;
+  for (std::size_t id = 1; id < colors.size(); ++id)
+    any |= simple[id] = simpleCombosIn(colors[id]);
+  if (!any) return;
+
   for (const ComboShape& shape : COMBO_SHAPES)
-    for (const ComboTemplate& grid : shape.standing)
-      forEachBit(colors.placesOf(grid),
-                 [&](int place) { found.push_back(makeCombo(field, shape, grid, place, triggers)); });
+    for (const ComboTemplate& grid : shape.standing) {
+      const unsigned needed = grid.simpleCombos();
+      if (needed & ~any) continue;
+      WindowMask places = 0;
+      for (std::size_t id = 1; id < colors.size(); ++id)
+        if (!(needed & ~simple[id])) places |= grid.fits(colors[id]);
+      forEachBit(places, [&](int place) { found.push_back(makeCombo(field, shape, grid, place, triggers)); });
+    }
 }
 
 bool ComboMaker::hasSimpleCombo(const FieldModel& field) {
-  return !WindowColors(field, holdsSimpleCombo).isEmpty();
+  const ColorMasks colors = field.colorMasks();
+  return std::any_of(colors.begin(), colors.end(), simpleCombosIn);
 }
 
 std::vector<DropsBaseData> ComboMaker::getAllPossibleCombo(const FieldModel& field) {
   std::vector<DropsBaseData> moves;
-  const WindowColors colors(field, [](WindowMask mask) { return mask != 0; });
+  const ColorMasks colors = field.colorMasks();
   for (const ComboShape& shape : COMBO_SHAPES)
-    for (const ComboTemplate& grid : shape.possible)
-      forEachBit(colors.placesOf(grid),
-                 [&](int place) { addPossibleCombo(field, shape, grid, place, moves); });
+    for (const ComboTemplate& grid : shape.possible) {
+      WindowMask places = 0;
+      for (const WindowMask color : colors)
+        places |= grid.fits(color);
+      forEachBit(places, [&](int place) { addPossibleCombo(field, shape, grid, place, moves); });
+    }
   return moves;
 }
 
@@ -167,7 +130,8 @@ bool ComboMaker::hasPossibleCombo(const FieldModel& field) {
 
 ComboMaker::SwapMasks ComboMaker::findSwaps(const FieldModel& field) {
   SwapMasks swaps;
-  for (const WindowMask color : WindowColors(field, [](WindowMask mask) { return mask != 0; })) {
+  for (const WindowMask color : field.colorMasks()) {
+    if (!color) continue;
     const WindowMask left = withLeft(color), right = withRight(color);
     const WindowMask above = withAbove(color), below = withBelow(color);
     // Where one more drop of the colour completes a line or a square.
