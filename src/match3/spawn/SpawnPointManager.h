@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -52,11 +53,17 @@ class SpawnPointManager {
   std::span<const SpawnPoint> spawnPoints() const { return _spawnPoints; }
 
  private:
+  void shortenEndCascade();
+  void refresh(SpawnPoint& point) const;
   void serve(SpawnPoint& point, CellModel& cell, ActionStep& step);
-  void spawn(CellModel& cell, ObjectType type, ItemColor color, ActionStep& step);
-  bool completesMatch(int x, int y, ItemColor color) const;
+  ItemModel& spawn(CellModel& cell, ObjectType type, ItemColor color, ActionStep& step);
+
   void fillRandom(std::span<const StartDrop> drops);
   void fillCompact(std::vector<StartDrop>& drops);
+  void fillGroup(std::span<const StartDrop> group, ItemColor groupColor);
+  void place(const StartDrop& drop, ItemColor color);
+  ItemColor firstFittingColor(int x, int y) const;
+  bool completesMatch(int x, int y, ItemColor color) const;
 
   Match3Logic& _level;
   SeededRand& _random;
