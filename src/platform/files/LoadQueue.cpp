@@ -10,13 +10,13 @@ LoadQueue::LoadQueue(Files& files, Worker& worker, HttpClient& http, int atOnce,
 void LoadQueue::start() {
   while (_running < _atOnce && !_waiting.empty()) {
     ++_running;
-    Item item = std::move(_waiting.front());
+    const Item item = std::move(_waiting.front());
     _waiting.pop_front();
-    fetch(std::move(item));
+    fetch(item);
   }
 }
 
-void LoadQueue::fetch(Item item) {
+void LoadQueue::fetch(const Item& item) {
   if (isWebAddress(item.address)) {
     _http.send(*this, {.method = HttpRequest::Method::GET, .url = item.address},
                [this, name = item.name](const HttpReply& reply) {

@@ -33,7 +33,7 @@ class LoadQueue : public Lifetime {
     std::string name, address;
   };
 
-  void fetch(Item item);
+  void fetch(const Item& item);
   void finish(const std::string& name, const std::optional<std::string>& content);
 
   Files& _files;

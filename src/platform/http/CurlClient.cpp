@@ -94,7 +94,7 @@ void setUp(Transfer& transfer) {
   curl_easy_setopt(curl, CURLOPT_NOPROXY, "localhost,127.0.0.1,::1");
   curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, 86'400L);  // the idle limit covers it
-  curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);             // a cancelled name look-up holds up nobody
+  curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);           // a cancelled name look-up holds up nobody
 
   curl_slist* headers = curl_slist_append(nullptr, "Expect:");  // no second round trip before a body
   const auto add = [&headers](const std::string& name, const std::string& value) {

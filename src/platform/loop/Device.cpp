@@ -61,7 +61,7 @@ Device::Device(DeviceParts parts)
                                      : std::make_unique<MemoryCredentialStore>()),
       _identity(parts.identity ? std::move(parts.identity) : std::make_unique<DrawnIdentity>(_files.storage)),
       _window(std::move(parts.window)),
-      _guard([this](std::exception_ptr error) { report(std::move(error)); }),
+      _guard([this](const std::exception_ptr& error) { report(error); }),
       _timers(*_clock),
       _topLayer(std::make_unique<Layer>()),
       _touches(std::make_unique<TouchRouter>()),
@@ -128,7 +128,7 @@ void Device::raise(std::string_view type, const Value& data) {
   _guard.run([&] { dispatchEventWith(type, data); });
 }
 
-void Device::report(std::exception_ptr error) const {
+void Device::report(const std::exception_ptr& error) const {
   try {
     if (_onUncaught) return _onUncaught(error);
     std::rethrow_exception(error);

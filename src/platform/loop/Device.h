@@ -131,7 +131,7 @@ class Device : public EventDispatcher {
 
  private:
   void raise(std::string_view type, const Value& data = {});
-  void report(std::exception_ptr error) const;
+  void report(const std::exception_ptr& error) const;
   void fitLayers();
   void takeInput();
   double measureFrame();
