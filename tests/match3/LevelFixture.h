@@ -10,11 +10,14 @@
 #include "match3/MessageLog.h"
 #include "match3/actions/ActionEventProcessor.h"
 #include "match3/board/FieldModel.h"
+#include "match3/hints/DropsMoveHelper.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
+#include "match3/random/SeededRand.h"
+#include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
@@ -80,6 +83,16 @@ class LevelFixture {
     const int before = level->gameMode().steps();
     level->makeSwap(*drop(x, y), *drop(toX, toY));
     return level->gameMode().steps() != before;
+  }
+
+  // A swap that the random player chooses among all legal ones. False when there is none, or the level is
+  // over.
+  bool playAnyMove(SeededRand& player) {
+    std::vector<DropsBaseData> swaps;
+    if (!level->endGame().isGameFinished()) level->moveHelper().getLegalSwaps(swaps);
+    if (swaps.empty()) return false;
+    const DropsBaseData& move = swaps[player.nextInt(static_cast<std::uint32_t>(swaps.size()))];
+    return swap(move.moveFrom.x, move.moveFrom.y, move.moveTo.x, move.moveTo.y);
   }
 
   // What stands on the board.
