@@ -25,6 +25,9 @@ struct FireFlyData {
 
   void flyTo(FieldCoord target);  // from where it is now
   void nextStep();
+
+ private:
+  int positionBetween(int from, int to) const;
 };
 
 // Keeps the level's fire-flies from their launch to their dive.
@@ -43,9 +46,13 @@ class FireFlyManager {
   void tick(ActionStep& step);
 
  private:
+  void launchFromSprayers();
+  void findTargets();
+
   Match3Logic& _level;
   std::vector<FireFlyData> _takeOff, _flying, _diving;  // each oldest first
-  std::vector<std::vector<FieldCoord>> _sprayers;
+  std::vector<std::vector<FieldCoord>> _sprayers;       // never an empty one
+  std::vector<FieldCoord> _taken;                       // cells that no new target may be
   std::int32_t _lastId = 0;
 };
 

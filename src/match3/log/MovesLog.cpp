@@ -1,35 +1,135 @@
 #include "match3/log/MovesLog.h"
 
+#include <array>
+#include <utility>
+
+#include "base/Amf3.h"
+#include "base/Base64.h"
+#include "base/Lzma.h"
+#include "match3/events/Match3Debug.h"
 #include "match3/events/Match3EventDispatcher.h"
+#include "match3/level/GameFieldData.h"
+#include "match3/level/LevelInfo.h"
 
 namespace ravelo {
 
-void MovesLog::init(std::uint32_t, const LevelInfo&, const GameFieldData&) {
-  _actions = Value::list();
+namespace {
+
+constexpr std::size_t MAX_LEVELS = 50;
+constexpr std::size_t MAX_LEVEL_DATA = 4u << 20;  // unpacked bytes
+
+constexpr std::array<std::string_view, 3> ACTION_NAMES{"swap", "wrong_swap", "booster"};
+constexpr std::array<std::string_view, 3> ACTION_MESSAGES{"Swap from ", "Wrong Swap from ", "Use Booster "};
+
+Value pairOf(FieldCoord coord) {
+  return Value::list({coord.x, coord.y});
 }
-void MovesLog::pushMove(FieldCoord, FieldCoord) {}
-void MovesLog::pushWrongMove(FieldCoord, FieldCoord) {}
-void MovesLog::pushBooster(std::string_view, FieldCoord, const FieldCoord*) {}
+std::string toText(FieldCoord coord) {
+  return "[" + std::to_string(coord.x) + "," + std::to_string(coord.y) + "]";
+}
+
+}  // namespace
+
+void MovesLog::init(std::uint32_t randomSeed, const LevelInfo& info, const GameFieldData& fieldData) {
+  Value dominantColors = nullptr;
+  for (const ItemColor color : fieldData.dominantColors)
+    dominantColors.push(nameOf(color));
+  if (_levels.size() == MAX_LEVELS) _levels.pop_front();
+  _levels.push_back({Value::map({{"randomSeed", randomSeed},
+                                 {"level", info.level},
+                                 {"version", info.version},
+                                 {"repeat", info.repeat},
+                                 {"complete", int{info.complete}},
+                                 {"lastLevel", int{info.lastLevel}},
+                                 {"useCompactGroup", int{fieldData.useCompactGroup}},
+                                 {"usePlayerHelp", int{info.usePlayerHelp}},
+                                 {"dominantColors", dominantColors}}),
+                     {}});
+  _levelData = info.levelData.clone();
+}
+
+// The player's actions.
+
+void MovesLog::pushMove(FieldCoord from, FieldCoord to) {
+  push({ActionKind::SWAP, to, from, {}});
+}
+void MovesLog::pushWrongMove(FieldCoord from, FieldCoord to) {
+  push({ActionKind::WRONG_SWAP, to, from, {}});
+}
+void MovesLog::pushBooster(std::string_view type, FieldCoord to, const FieldCoord* from) {
+  push({ActionKind::BOOSTER, to, from ? std::optional(*from) : std::nullopt, std::string(type)});
+}
+
+void MovesLog::push(Action action) {
+  if (_levels.empty()) return;
+  std::vector<Action>& actions = _levels.back().actions;
+  actions.push_back(std::move(action));
+  if (!_events.hasEventListener(Match3EventType::DEBUG_MESSAGE)) return;
+  Match3Debug::log(_events, "MovesLog: Action #" + std::to_string(actions.size()));
+  Match3Debug::log(_events, "MovesLog: " + describe(actions.back()));
+}
+
+std::string MovesLog::describe(const Action& action) {
+  const std::string_view message = ACTION_MESSAGES[static_cast<std::size_t>(action.kind)];
+  const std::string start = action.kind == ActionKind::BOOSTER ? action.booster : toText(*action.from);
+  return std::string(message) + start + " to " + toText(action.to);
+}
+
+// What others read.
+
+Value MovesLog::toValue(const Action& action) {
+  Value entry = Value::map({{"action", ACTION_NAMES[static_cast<std::size_t>(action.kind)]}});
+  if (!action.booster.empty()) entry.set("type", action.booster);
+  if (action.from) entry.set("from", pairOf(*action.from));
+  entry.set("to", pairOf(action.to));
+  return entry;
+}
+
+Value MovesLog::toValue(const Level& level) {
+  Value actions = Value::list();
+  for (const Action& action : level.actions)
+    actions.push(toValue(action));
+  Value entry = level.facts.clone();
+  entry.set("actions", actions);
+  return entry;
+}
+
 Value MovesLog::log() const {
-  return {};
+  Value levels = Value::list();
+  for (const Level& level : _levels)
+    levels.push(toValue(level));
+  return Value::map({{"levelsLog", levels}, {"levelData", packLevelData(_levelData)}});
 }
+
 Value MovesLog::levelLog() const {
-  return {};
+  if (_levels.empty()) return nullptr;
+  Value entry = toValue(_levels.back());
+  entry.set("levelData", packLevelData(_levelData));
+  return entry;
 }
+
+std::string MovesLog::packLevelData(const Value& levelData) {
+  const std::optional<std::string> content = Amf3::write(levelData);
+  return content ? Base64::encode(Lzma::compress(*content)) : "";
+}
+
+Value MovesLog::unpackLevelData(std::string_view packed) {
+  const std::optional<std::string> compressed = Base64::decode(packed);
+  const auto content = compressed ? Lzma::uncompress(*compressed, MAX_LEVEL_DATA) : std::nullopt;
+  if (!content) return nullptr;
+  const Amf3::Result result = Amf3::read(*content);
+  return result && result.value.isMap() ? result.value : nullptr;
+}
+
+// Playing a log again.
+
 void MovesLog::runLog(const Value& levelLog) {
   _runLog = levelLog;
+  _runLogCurrentAction = 0;
 }
-Value MovesLog::nextActionFromRunLog() {
-  return {};
-}
+
 void MovesLog::clearRunLog() {
-  _runLog = {};
-}
-std::string MovesLog::packLevelData(const Value&) {
-  return {};
-}
-Value MovesLog::unpackLevelData(std::string_view) {
-  return {};
+  runLog({});
 }
 
 }  // namespace ravelo

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/Value.h"
 #include "match3/board/FieldCoord.h"
-#include "match3/catalogue/ItemColor.h"
 
 namespace ravelo {
 
@@ -30,14 +32,13 @@ class MovesLog {
   // from: the first cell of the booster that swaps two drops.
   void pushBooster(std::string_view type, FieldCoord to, const FieldCoord* from = nullptr);
 
-  const Value& actions() const { return _actions; }
   Value log() const;       // the last levels of the run, and the data of the newest
   Value levelLog() const;  // the current level with its data
 
   // A log to be played again, entry by entry.
   void runLog(const Value& levelLog);
   bool hasNextActionInRunLog() const { return _runLogCurrentAction < _runLog["actions"].size(); }
-  Value nextActionFromRunLog();
+  const Value& nextActionFromRunLog() { return _runLog["actions"][_runLogCurrentAction++]; }
   void clearRunLog();
 
   // A level's data as text: binary object, LZMA, Base64. Unpacking pasted text gives null when it is not
@@ -46,14 +47,26 @@ class MovesLog {
   static Value unpackLevelData(std::string_view packed);
 
  private:
-  static constexpr std::size_t MAX_LEVELS = 50;
+  enum class ActionKind : std::uint8_t { SWAP, WRONG_SWAP, BOOSTER };
+  struct Action {
+    ActionKind kind;
+    FieldCoord to;
+    std::optional<FieldCoord> from;
+    std::string booster;
+  };
+  struct Level {
+    Value facts;  // of the attempt
+    std::vector<Action> actions;
+  };
 
-  void push(Value entry, std::string_view message);
+  void push(Action action);
+  static Value toValue(const Action& action);
+  static Value toValue(const Level& level);
+  static std::string describe(const Action& action);
 
   Match3EventDispatcher& _events;
-  std::vector<Value> _levelsLog;  // oldest first
-  Value _actions = Value::list();
-  Value _levelData;
+  std::deque<Level> _levels;  // oldest first
+  Value _levelData;           // of the newest
   Value _runLog;
   std::size_t _runLogCurrentAction = 0;
 };

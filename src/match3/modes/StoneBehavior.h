@@ -16,6 +16,7 @@ class StoneBehavior final : public GameListener {
 
  private:
   int missing(int wanted) const;
+  void order(int stones);
 
   Match3Logic& _level;
   int _spawnRate, _countdown;

@@ -2,6 +2,8 @@
 
 #include <functional>
 
+#include "match3/actions/ActionData.h"
+
 namespace ravelo {
 
 class Match3Logic;
@@ -16,13 +18,15 @@ class EndGameCascade {
   void start(std::function<void()> onComplete);
 
  private:
-  void finish();  // decides what comes next; runs when everything has been played
-  void blowActivatedInField();
-  void addStripesPortion();
+  void finish();  // decides what comes next
+  void play(ActionRun portion);
+  ActionRun blowActivatedInField();
+  ActionRun addStripesPortion(int moves);
 
   Match3Logic& _level;
   SeededRand& _random;
   std::function<void()> _onComplete;
+  int _portions = 0;
   int _movesBefore = 0;  // a portion that takes no move is the last: nothing plays the records any more
 };
 

@@ -1,5 +1,8 @@
 #include "match3/turn/EndGameController.h"
 
+#include "match3/actions/ActionAnimator.h"
+#include "match3/actions/ActionDataFactories.h"
+#include "match3/board/FieldModel.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/hints/DropsMoveHelper.h"
 #include "match3/modes/GameModeBase.h"
@@ -9,23 +12,44 @@
 namespace ravelo {
 
 void EndGameController::checkConditions() {
-  if (_level.gameMode().isWin()) return endGame(EndGameType::WIN);
-  if (_level.gameMode().isLost()) return endGame(EndGameType::LOSE_MOVE);
-  if (!_level.moveHelper().hasPossibleComboOrMix()) _level.shuffle().run();
+  const GameModeBase& mode = _level.gameMode();
+  if (mode.isWin())
+    endGame(EndGameType::WIN);
+  else if (mode.isLost())
+    endGame(EndGameType::LOSE_MOVE);
+  else if (!_level.moveHelper().hasPossibleComboOrMix())
+    _level.shuffle().run();
 }
 
 void EndGameController::endGame(EndGameType type) {
-  if (isGameFinished()) return;
+  if (isGameFinished() || !_level.isLoaded()) return;
   _type = type;
-  announce();
+  if (type != EndGameType::WIN) return announce();
+  // The end of a cascade is announced once it has played, without pictures too.
+  _level.animator().perform([this] {
+    if (_level.gameMode().hasMove() || _level.field().hasActivated())
+      startCascade();
+    else
+      announce();
+    _level.events().dispatchEventWith(Match3EventType::ON_GAME_WIN);
+  });
 }
 
-void EndGameController::resetLostStatus(std::span<const SpecElementVO>) {
-  _type = EndGameType::NONE;
+void EndGameController::startCascade() {
+  const StepRef notice = _level.steps().makeStep();
+  ActionDataFactories::makeAutoComplete(*notice);
+  _level.animator().addAnimationEvent(notice);
+  _level.animator().push([this] { _cascade.start([this] { announce(); }); });
+  _level.events().dispatchEventWith(Match3EventType::AUTOCOMPLETE);
 }
 
 void EndGameController::announce() {
   _level.events().dispatchEventWith(Match3EventType::END_GAME, GameEnd{_type == EndGameType::WIN, _type});
+}
+
+void EndGameController::resetLostStatus(std::span<const SpecElementVO> specElements) {
+  _type = EndGameType::NONE;
+  if (!specElements.empty()) _level.addSpecItems(specElements);
 }
 
 }  // namespace ravelo

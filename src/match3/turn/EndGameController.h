@@ -22,6 +22,7 @@ class EndGameController {
   bool isGameFinished() const { return _type != EndGameType::NONE; }
 
  private:
+  void startCascade();
   void announce();
 
   Match3Logic& _level;
