@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -84,12 +85,16 @@ TEST(DropsMoveHelper, OffersWhatTheBoardAccepts) {
   EXPECT_GT(mixes, 0);
 }
 
-TEST(DropsMoveHelper, HintsAtTheBestMove) {
-  LevelFixture game({"RRGYB", "YBRGY", "GGYBO", "BOGRY"});
-  game.start();
-  std::optional<DropsBaseData> hint = game.level->moveHelper().getBestPossibleMove();
-  ASSERT_TRUE(hint);
-  EXPECT_TRUE(hint->moveFrom.isAt(2, 1));
+TEST(DropsMoveHelper, HintsAtTheMoveThatUsesASpecial) {
+  for (const bool special : {false, true}) {
+    LevelFixture game({"RRGCC", "CBRPB", "GGYBO", "COGPY"});
+    if (special) game.put(1, 2, HORIZONTAL);
+    game.start();
+    ASSERT_EQ(game.level->moveHelper().getAllPossibleMove().size(), 2u);
+    const std::optional<DropsBaseData> hint = game.level->moveHelper().getBestPossibleMove();
+    EXPECT_TRUE(hint->moveFrom.isAt(2, special ? 3 : 1));
+    EXPECT_EQ(hint->weight, special ? 200 : 0);
+  }
 }
 
 // Five colours in the step of a knight: no two of a colour are near each other.
