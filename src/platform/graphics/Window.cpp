@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <string_view>
+
 #include "platform/graphics/GlRenderer.h"
 
 namespace ravelo {
@@ -27,6 +29,11 @@ std::unique_ptr<Window> Window::open(const Options& options, std::string* error)
 bool Window::create(const Options& options, std::string& problem) {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     problem = SDL_GetError();
+    return false;
+  }
+  // Without a display the system draws for nobody. That is only for those who have asked for it.
+  if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !SDL_getenv("SDL_VIDEODRIVER")) {
+    problem = "no screen found";
     return false;
   }
   for (const Context& wanted : CONTEXTS) {
