@@ -33,11 +33,16 @@ struct DamageMapData {
   ItemColor masterColor = ItemColor::NONE;
   ObjectType slaveType = ObjectType::NONE;  // the second drop of a mix
   ItemColor slaveColor = ItemColor::NONE;
+  // Who hits is never its own target. A large blocker may have been hit through another of its cells.
+  const BaseModel* model = nullptr;
 
   static DamageMapData of(const BaseModel& model) {
     const ObjectTraits& traits = model.traits();
-    return {
-        .center = model.coord(), .sizeX = traits.width, .sizeY = traits.height, .masterColor = model.color};
+    return {.center = model.coord(),
+            .sizeX = traits.width,
+            .sizeY = traits.height,
+            .masterColor = model.color,
+            .model = &model};
   }
 };
 

@@ -254,7 +254,7 @@ class Search {
     for (int place = 0; place < cell.stackSize(); ++place) {
       BaseModel& model = *cell.stackAt(place);
       if (_map.dropFirst && model.isDrop()) continue;
-      if (_map.isTarget(_hunter, model, cell)) take(model, cell);
+      if (&model != _hunter.data.model && _map.isTarget(_hunter, model, cell)) take(model, cell);
       if (_map.isAbsorbDamage(model)) return;
     }
   }
