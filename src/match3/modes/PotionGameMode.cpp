@@ -28,6 +28,9 @@ bool isPotion(const BaseModel& model) {
 bool holds(const CellModel& cell, ObjectType type) {
   return cell.item && cell.item->type == type;
 }
+bool isBubbleBehind(const CellModel& cell, const CellModel& other) {
+  return holds(cell, ObjectType::BUBBLE) && cell.getTileInFront() == &other;
+}
 bool isObstructed(const CellModel& cell) {
   return cell.blocked || cell.antimove;
 }
@@ -237,16 +240,15 @@ bool SaveFriendsGameMode::isTarget(const BaseModel& model) const {
 }
 
 int SaveFriendsGameMode::weighMove(const DropsBaseData& move) const {
-  return weighPotions(move) + weighBubbles(move) + weighObstacles(move);
+  const CellModel &from = *_level.field().getCell(move.moveFrom), &to = *_level.field().getCell(move.moveTo);
+  int weight = weighPotions(move) + weighWaysOfBubbles(move) + weighObstacles(move);
+  if (isBubbleBehind(from, to)) weight += HINT_BUBBLE_AHEAD;
+  if (isBubbleBehind(to, from)) weight += HINT_BUBBLE_AHEAD;
+  return weight;
 }
 
-int SaveFriendsGameMode::weighBubbles(const DropsBaseData& move) const {
+int SaveFriendsGameMode::weighWaysOfBubbles(const DropsBaseData& move) const {
   const FieldModel& field = _level.field();
-  const CellModel &from = *field.getCell(move.moveFrom), &to = *field.getCell(move.moveTo);
-  int weight = 0;
-  if (holds(from, ObjectType::BUBBLE) && from.getTileInFront() == &to) weight += HINT_BUBBLE_AHEAD;
-  if (holds(to, ObjectType::BUBBLE) && to.getTileInFront() == &from) weight += HINT_BUBBLE_AHEAD;
-
   const int cells = static_cast<int>(field.cells().size());
   CellSet besideObstacles(cells), itemsOnWay(cells);
   forEachActiveDrop(field, ObjectType::BUBBLE, [&](const CellModel& bubble) {
@@ -258,6 +260,8 @@ int SaveFriendsGameMode::weighBubbles(const DropsBaseData& move) const {
           besideObstacles.add(beside->index);
     });
   });
+
+  int weight = 0;
   for (const int cell : move.cells) {
     if (besideObstacles.has(cell)) weight += HINT_FREES_WAY;
     if (itemsOnWay.has(cell)) weight += HINT_ITEM_ON_WAY;

@@ -83,7 +83,7 @@ class SaveFriendsGameMode final : public PotionGameMode {
 
  private:
   int calcTargetPoints() const override;
-  int weighBubbles(const DropsBaseData& move) const;
+  int weighWaysOfBubbles(const DropsBaseData& move) const;
   void onCollectBubble(const Match3Event& event);
 
   int _targetCount = 0, _currentCount = 0;
