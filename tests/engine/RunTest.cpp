@@ -1,9 +1,13 @@
+#include <string>
 #include <vector>
 
 #include "TestRun.h"
 #include "base/Lifetime.h"
 #include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
 #include "engine/events/EventDispatcherFW.h"
+#include "engine/events/FwEventType.h"
+#include "engine/events/GameState.h"
 #include "engine/events/NextFrameEvent.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
@@ -61,6 +65,22 @@ TEST_F(RunTest, NextFrameCallsComeInOrderAndAChainTakesAFrameAStep) {
   EXPECT_EQ(calls, (std::vector{1, 2, 3}));
   turns(2);
   EXPECT_EQ(calls, (std::vector{1, 2, 3, 4}));
+}
+
+TEST_F(RunTest, TheMapAsksForNewVersionsOnlyWhenThePlayerComesBackToIt) {
+  Hearer versions;
+  std::vector<std::string> places;
+  Framework::addEventListener(FwEventType::CHECK_VERSION, versions.listener(&Hearer::hear));
+  GameFacade::initialize();
+  GameFacade::setPlaceListener([&](std::string_view place) { places.emplace_back(place); });
+
+  auto& model = *GameFacade::model();
+  model.setState(GameState::LOBBY);
+  Framework::applicationIsReady() = true;
+  for (const auto state : {GameState::GAME, GameState::LOBBY, GameState::LOBBY})
+    model.setState(state);
+  EXPECT_EQ(versions.heard.size(), 1U);
+  EXPECT_EQ(places, (std::vector<std::string>{"Lobby", "Game", "Lobby", "Lobby"}));
 }
 
 }  // namespace

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+// The tables of the game data, as everybody reads them, and the player's inbox. Empty maps until the start-up
+// has the data; null where the data lack a table.
+class CommonVariables {
+ public:
+  CommonVariables();
+
+  // Takes the tables over from the settings.
+  static void initializeVariables();
+
+  static Value& Levels();
+  static Value& PowerUps();
+  static Value& Items();
+  static Value& ViralRequestCodes();
+  static Value& Messages();
+  static Value& GiftDescriptions();
+  static Value& Promo();  // by code; every list of promotions from the server replaces it
+  static Value& Locations();
+  static Value& Worlds();
+  static Value& UsersMessages();  // by the message's id
+
+ private:
+  Value _levels, _powerUps, _items, _viralRequestCodes, _messages, _giftDescriptions, _promo, _locations,
+      _worlds, _usersMessages;
+};
+
+}  // namespace ravelo
