@@ -37,12 +37,12 @@ build() {
   mkdir -p build
   if ! grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" || [ ! -f "$folder/build.ninja" ]; then
     say "Building ($preset); the first time takes a few minutes."
-    cmake --fresh --preset "$preset" >"$log" 2>&1 || fail "The build can't start: $(first_error "$log" 'Error')"
+    cmake --fresh --preset "$preset" >"$log" 2>&1 || fail "The build can't start: $(first_error "$log" 'Error|not found')"
   fi
   (
     set -o pipefail
     cmake --build "$folder" --target "$@" 2>&1 | tee "$log" | show_progress
-  ) || fail "The build failed: $(first_error "$log" 'error:|Error|undefined reference|FAILED')"
+  ) || fail "The build failed: $(first_error "$log" 'error:' 'undefined reference' 'Error|FAILED')"
 }
 
 show_progress() {
@@ -54,7 +54,13 @@ show_progress() {
   fi
 }
 
-# first_error LOG PATTERN: the line that tells most, and where the rest stands.
+# first_error LOG PATTERN...: the line that tells most (the first pattern tells more than the next), and where
+# the rest stands.
 first_error() {
-  printf '%s (more in %s)' "$(grep -m1 -E "$2" "$1" || tail -n1 "$1")" "$1"
+  local log=$1 pattern line
+  shift
+  for pattern; do
+    line=$(grep -m1 -E "$pattern" "$log") && break
+  done
+  printf '%s (more in %s)' "$(sed 's/^[- ]*//' <<<"${line:-$(tail -n1 "$log")}")" "$log"
 }
