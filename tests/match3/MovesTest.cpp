@@ -48,7 +48,7 @@ TEST(DropsMatcher, AWrongSwapChangesNothing) {
 
 // Every swap that the board accepts is offered, and no other; matches count up through a move.
 TEST(DropsMoveHelper, OffersWhatTheBoardAccepts) {
-  LevelFixture game(std::vector<std::string_view>(9, "........."));
+  LevelFixture game(std::vector<std::string_view>(12, "............"));  // larger than the window
   game.config->numberOfItemColors = 5;
   game.start();
   game.settle();
@@ -60,7 +60,9 @@ TEST(DropsMoveHelper, OffersWhatTheBoardAccepts) {
     std::size_t next = 0;
     game.field().forEachActiveCell([&](CellModel& cell) {
       for (const FieldCoord to : {FieldCoord{cell.x + 1, cell.y}, FieldCoord{cell.x, cell.y + 1}}) {
-        if (!game.field().canSwap(cell.getCoordinate(), to)) continue;
+        if (!game.field().activeBoardArea.isCoordinateActive(to.x, to.y) ||
+            !game.field().canSwap(cell.getCoordinate(), to))
+          continue;
         DropsMatcher& matcher = game.level->matcher();
         const bool mixing = matcher.canSwapToMix(*cell.item, *game.drop(to.x, to.y));
         if (!mixing && !matcher.canSwapToCombo(cell.getCoordinate(), to)) continue;

@@ -46,7 +46,7 @@ void DropsMoveHelper::getLegalSwaps(std::vector<DropsBaseData>& swaps) const {
   const WindowMask specials = field.windowMask(field.specials());
 
   const auto add = [&](FieldCoord from, FieldCoord to, bool matching) {
-    if (!field.canSwap(from, to)) return;
+    if (!field.activeBoardArea.isCoordinateActive(to.x, to.y) || !field.canSwap(from, to)) return;
     const MixType mix =
         MixMaker::getMix(field.getItem(from.x, from.y)->type, field.getItem(to.x, to.y)->type);
     if (!matching && mix == MixType::NONE) return;

@@ -109,7 +109,7 @@ struct ComboShape {
   ComboTemplates possible;  // one swap away
 };
 
-// The highest priority first: that is the order in which they are looked for.
+// The best first. They are looked for in this order, and where matches overlap, the first one wins.
 extern const std::array<ComboShape, 8> COMBO_SHAPES;
 
 }  // namespace ravelo

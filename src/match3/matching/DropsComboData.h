@@ -17,7 +17,6 @@ struct ItemModel;
 struct DropComboConfig {
   std::string_view name;
   int score;            // points for each cell
-  int priority;         // where matches overlap, the higher one wins
   int weight;           // of a possible move, for the hint
   ObjectType generate;  // the special drop that it makes, or NONE
 };
