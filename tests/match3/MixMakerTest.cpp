@@ -91,6 +91,18 @@ TEST_F(MixMakerTest, FindsPossibleMixesTheStrongestFirst) {
   EXPECT_TRUE(MixMaker::hasMix(game.field()));
 }
 
+// Two bombs lie on both sides of the window's lower edge.
+TEST_F(MixMakerTest, MixesNothingBeyondTheWindow) {
+  LevelFixture tall(std::vector<std::string_view>(12, "RGO"));
+  tall.put(1, 8, BOMB);
+  tall.put(1, 9, BOMB);
+  tall.start();
+  tall.field().activeBoardArea.setTarget({1, 4});
+  EXPECT_FALSE(MixMaker::hasMix(tall.field()));
+  tall.field().activeBoardArea.setTarget({1, 5});
+  EXPECT_TRUE(MixMaker::hasMix(tall.field()));
+}
+
 // The colour bomb leads, whoever was moved; the other drop stays and goes with its colour.
 TEST_F(MixMakerTest, ColorBombTakesAColor) {
   const ActionData record = mix(DEFAULT, COLOR_BOMB);
