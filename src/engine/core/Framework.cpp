@@ -75,6 +75,7 @@ void Framework::calculateOffsetsAndScaleFactor() {
   auto& device = Run::device();
   device.setSceneLimits({Settings::APP_WIDTH(), Settings::APP_HEIGHT(), Settings::MIN_SCREEN_ASPECT_RATIO,
                          Settings::MAX_SCREEN_ASPECT_RATIO, Settings::TARGET_SCREEN_ASPECT_RATIO});
+  if (device.width() <= 0 || device.height() <= 0) return;  // the system has not told the size yet
   Settings::SCENE_WIDTH() = device.sceneFit().width;
   Settings::SCENE_HEIGHT() = device.sceneFit().height;
 }
