@@ -1,6 +1,7 @@
 #include "match3/modes/GameModeBase.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "match3/board/FieldModel.h"
 #include "match3/events/Match3EventDispatcher.h"
@@ -52,7 +53,10 @@ void GameModeBase::addMoves(int count, std::function<void()> callback) {
 }
 
 void GameModeBase::onAddScore(const Match3Event& event) {
-  if (const int* points = event.get<int>()) _score += *points;
+  // A level of few colours can cascade until the score runs over.
+  constexpr std::int64_t MOST = std::numeric_limits<int>::max();
+  if (const int* points = event.get<int>())
+    _score = static_cast<int>(std::min(std::int64_t{_score} + *points, MOST));
   _level.events().dispatchEventWith(Match3EventType::UPDATE_SCORE);
 }
 
