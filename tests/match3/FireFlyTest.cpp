@@ -39,8 +39,11 @@ struct FireFlyTest : testing::Test {
     fleet().tick(*step);
     return {step->records().begin(), step->records().end()};
   }
-  std::optional<FieldCoord> target(std::vector<FieldCoord> exclude) {
-    return game.level->fireFly().calculateTargetForFireFly({4, 4}, exclude);
+  FieldCoord target(std::initializer_list<FieldCoord> exclude) {
+    CellSet excluded(81);
+    for (const FieldCoord coord : exclude)
+      excluded.add(game.field().getCell(coord)->index);
+    return game.level->fireFly().calculateTargetForFireFly({4, 4}, excluded)->getCoordinate();
   }
 };
 

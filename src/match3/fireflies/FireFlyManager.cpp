@@ -88,20 +88,20 @@ void FireFlyManager::launchFromSprayers() {
 // No two fire-flies share a target, and none flies to where another starts. Once one finds nothing, the
 // later ones would not either: they vanish.
 void FireFlyManager::findTargets() {
-  _taken.clear();
+  const FieldModel& field = _level.field();
+  CellSet taken(static_cast<int>(field.cells().size()));
   for (const auto* fleet : {&_diving, &_flying})
     for (const FireFlyData& fly : *fleet)
-      _taken.push_back({fly.toX, fly.toY});
+      taken.add(field.getCell(fly.toX, fly.toY)->index);
   for (const FireFlyData& fly : _takeOff)
-    _taken.push_back({fly.x, fly.y});
+    taken.add(field.getCell(fly.x, fly.y)->index);
 
   for (FireFlyData& fly : _takeOff) {
-    const auto target = _level.fireFly().calculateTargetForFireFly({fly.x, fly.y}, _taken);
+    const CellModel* target = _level.fireFly().calculateTargetForFireFly({fly.x, fly.y}, taken);
     if (!target) break;
-    fly.flyTo(*target);
-    _taken.push_back(*target);
-    ItemModel* drop = _level.field().getItem(target->x, target->y);
-    if (drop && _level.gameMode().isTarget(*drop)) fly.markedItem = drop;
+    taken.add(target->index);
+    fly.flyTo(target->getCoordinate());
+    if (target->item && _level.gameMode().isTarget(*target->item)) fly.markedItem = target->item;
     _flying.push_back(fly);
   }
   _takeOff.clear();

@@ -52,7 +52,6 @@ class FireFlyManager {
   Match3Logic& _level;
   std::vector<FireFlyData> _takeOff, _flying, _diving;  // each oldest first
   std::vector<std::vector<FieldCoord>> _sprayers;       // never an empty one
-  std::vector<FieldCoord> _taken;                       // cells that no new target may be
   std::int32_t _lastId = 0;
 };
 

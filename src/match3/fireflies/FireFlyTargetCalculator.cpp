@@ -1,7 +1,5 @@
 #include "match3/fireflies/FireFlyTargetCalculator.h"
 
-#include <algorithm>
-
 #include "match3/board/FieldModel.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/random/SeededRand.h"
@@ -9,29 +7,23 @@
 
 namespace ravelo {
 
-std::optional<FieldCoord> FireFlyTargetCalculator::calculateTargetForFireFly(
-    FieldCoord from, std::span<const FieldCoord> exclude) {
-  FieldModel& field = _level.field();
+const CellModel* FireFlyTargetCalculator::calculateTargetForFireFly(FieldCoord from, const CellSet& exclude) {
   _candidates.clear();
-  field.forEachActiveCell([&](const CellModel& cell) {
-    const FieldCoord coord = cell.getCoordinate();
+  _level.field().forEachActiveCell([&](const CellModel& cell) {
     const bool isFreeBubble = !cell.antimove && cell.item && cell.item->type == ObjectType::BUBBLE;
-    if (cell.closed || isFreeBubble || std::find(exclude.begin(), exclude.end(), coord) != exclude.end())
-      return;
-    _candidates.push_back(coord);
+    if (!cell.closed && !isFreeBubble && !exclude.has(cell.index)) _candidates.push_back(&cell);
   });
   VectorUtils::shuffle(_candidates, _random);
 
   GameModeBase& mode = _level.gameMode();
   mode.prepareFireFlyTargets(from);
-  std::optional<FieldCoord> best;
+  const CellModel* best = nullptr;
   int bestWeight = -1;
-  for (const FieldCoord& coord : _candidates) {
-    const CellModel& cell = *field.getCell(coord);
-    int weight = mode.weighFireFlyTarget(cell);
-    if (weight == 0 && !cell.isEmpty()) weight = 1;
+  for (const CellModel* cell : _candidates) {
+    int weight = mode.weighFireFlyTarget(*cell);
+    if (weight == 0 && !cell->isEmpty()) weight = 1;
     if (weight <= bestWeight) continue;
-    best = coord;
+    best = cell;
     bestWeight = weight;
   }
   return best;

@@ -1,13 +1,13 @@
 #pragma once
 
-#include <optional>
-#include <span>
 #include <vector>
 
 #include "match3/board/FieldCoord.h"
 
 namespace ravelo {
 
+class CellModel;
+class CellSet;
 class Match3Logic;
 class SeededRand;
 
@@ -17,13 +17,13 @@ class FireFlyTargetCalculator {
  public:
   FireFlyTargetCalculator(Match3Logic& level, SeededRand& random) : _level(level), _random(random) {}
 
-  // Nothing when every cell is excluded, closed or holds a free bubble.
-  std::optional<FieldCoord> calculateTargetForFireFly(FieldCoord from, std::span<const FieldCoord> exclude);
+  // None when every cell of the window is excluded, closed or holds a free bubble.
+  const CellModel* calculateTargetForFireFly(FieldCoord from, const CellSet& exclude);
 
  private:
   Match3Logic& _level;
   SeededRand& _random;
-  std::vector<FieldCoord> _candidates;
+  std::vector<const CellModel*> _candidates;
 };
 
 }  // namespace ravelo

@@ -325,7 +325,7 @@ class LevelReader {
     const ObjectType product = ItemType::getTypeByCode(intOf(contract["product"]));
     const int duration = countOf(contract["duration"]);
     const int min = countOf(contract["min"]), max = countOf(contract["max"]);
-    if (product == ObjectType::NONE) {
+    if (!traits(product).rootKind) {
       error("The level schedules an unknown drop: " + std::to_string(intOf(contract["product"])));
     } else if (product == ObjectType::CONTAINER) {
       _goal.potion.spawnPotionAfterNumSwitches = duration;

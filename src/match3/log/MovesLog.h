@@ -38,7 +38,7 @@ class MovesLog {
   // A log to be played again, entry by entry.
   void runLog(const Value& levelLog);
   bool hasNextActionInRunLog() const { return _runLogCurrentAction < _runLog["actions"].size(); }
-  const Value& nextActionFromRunLog() { return _runLog["actions"][_runLogCurrentAction++]; }
+  Value nextActionFromRunLog() { return _runLog["actions"][_runLogCurrentAction++]; }
   void clearRunLog();
 
   // A level's data as text: binary object, LZMA, Base64. Unpacking pasted text gives null when it is not

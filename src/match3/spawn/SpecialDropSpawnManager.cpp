@@ -8,8 +8,7 @@ SpecialDropSpawnManager::SpecialDropSpawnManager(std::span<const SpecialDropAmmu
                                                  SpawnPointManager& spawner)
     : _spawner(spawner) {
   for (const SpecialDropAmmunitionData& data : schedules)
-    if (data.spawnInterval > 0 && traits(data.ammunitionType).rootKind)
-      _schedules.push_back({data, data.initialSpawnIntervalCounterValue});
+    if (data.spawnInterval > 0) _schedules.push_back({data, data.initialSpawnIntervalCounterValue});
 }
 
 void SpecialDropSpawnManager::onSuccessfulSwitch(ItemModel&, ItemModel&, ActionStep&) {
