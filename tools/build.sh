@@ -42,7 +42,7 @@ build() {
   (
     set -o pipefail
     cmake --build "$folder" --target "$@" 2>&1 | tee "$log" | show_progress
-  ) || fail "The build failed: $(first_error "$log" 'error:' 'undefined reference' 'Error|FAILED')"
+  ) || fail "The build failed: $(first_error "$log" 'undefined reference' 'error:' 'Error|FAILED')"
 }
 
 show_progress() {
