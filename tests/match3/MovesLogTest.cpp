@@ -44,6 +44,26 @@ TEST(MovesLog, TellsALevelAgain) {
   EXPECT_EQ(played, 4);
 }
 
+TEST(MovesLog, IsEnoughToPlayTheSameGame) {
+  const std::vector<std::string_view> board(9, ".........");
+  LevelFixture first(board), again(board);
+  first.start(77);
+  SeededRand player(1);
+  while (first.level->gameMode().steps() < 30)
+    ASSERT_TRUE(first.playAnyMove(player));
+
+  const Value log = first.movesLog.levelLog();
+  again.start(log["randomSeed"].toUint());
+  again.movesLog.runLog(log);
+  while (again.movesLog.hasNextActionInRunLog()) {
+    const Value move = again.movesLog.nextActionFromRunLog();
+    again.swap(move["from"][0].toInt(), move["from"][1].toInt(), move["to"][0].toInt(),
+               move["to"][1].toInt());
+  }
+  EXPECT_EQ(again.rows(), first.rows());
+  EXPECT_EQ(again.level->gameMode().score(), first.level->gameMode().score());
+}
+
 TEST(MovesLog, KeepsTheLastLevelsOfTheRun) {
   Match3EventDispatcher bus;
   MovesLog log(bus);

@@ -27,6 +27,9 @@ int intOf(const Value& value) {
 int countOf(const Value& value) {
   return std::clamp(intOf(value), 0, MAX_COUNT);
 }
+int dropsOf(const Value& value) {
+  return std::clamp(intOf(value), 0, CellSet::MAX_CELLS);
+}
 FieldCoord coordOf(const Value& pair) {
   return {intOf(pair[0]), intOf(pair[1])};
 }
@@ -324,7 +327,7 @@ class LevelReader {
   void readContract(const Value& contract) {
     const ObjectType product = ItemType::getTypeByCode(intOf(contract["product"]));
     const int duration = countOf(contract["duration"]);
-    const int min = countOf(contract["min"]), max = countOf(contract["max"]);
+    const int min = dropsOf(contract["min"]), max = dropsOf(contract["max"]);
     if (!traits(product).rootKind) {
       error("The level schedules an unknown drop: " + std::to_string(intOf(contract["product"])));
     } else if (product == ObjectType::CONTAINER) {
@@ -337,8 +340,7 @@ class LevelReader {
       _config->maxNumStoneOnScreen = max;
     } else {
       _config->specialItemsAmmunitionData.push_back(
-          {product, duration, std::min(countOf(contract["amount"]), CellSet::MAX_CELLS),
-           countOf(contract["startValue"])});
+          {product, duration, dropsOf(contract["amount"]), countOf(contract["startValue"])});
     }
   }
 

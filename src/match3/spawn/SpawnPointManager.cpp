@@ -35,17 +35,20 @@ class CompactGroupSweep {
   std::vector<StartDrop> take(int cornerX, int cornerY) {
     const int stepX = cornerX ? -1 : 1, stepY = cornerY ? -1 : 1;
     _group.clear();
-    for (int x = cornerX, y = cornerY; _group.size() < COMPACT_GROUP_SIZE;) {
+    int x = cornerX, y = cornerY;
+    while (_group.size() < COMPACT_GROUP_SIZE) {
       for (int i = x; isInside(i, _sizeX); i -= stepX)
         add(i, y);
       for (int i = y; isInside(i, _sizeY); i -= stepY)
         add(x, i);
-      if (isInside(x + stepX, _sizeX))
+      if (isInside(x + stepX, _sizeX)) {
         x += stepX;
-      else if (isInside(y + stepY, _sizeY))
+      } else if (isInside(y + stepY, _sizeY)) {
         y += stepY;
-      else
-        return giveBack(), std::vector<StartDrop>();
+      } else {
+        giveBack();
+        return {};
+      }
     }
     return _group;
   }
