@@ -106,7 +106,7 @@ void SpawnPointManager::update(ActionStep& step) {
   for (const std::uint16_t index : _updateIndexOrder) {
     SpawnPoint& point = _spawnPoints[index];
     CellModel& cell = *_level.field().getCell(point.getCoordinate());
-    if (point.isActive() && cell.isEnabledForSpawn()) serve(point, cell, step);
+    if (cell.isEnabledForSpawn() && point.isActive()) serve(point, cell, step);
   }
 }
 
@@ -120,6 +120,7 @@ void SpawnPointManager::shortenEndCascade() {
 
 // A point sleeps while it could make neither a plain drop nor any requested one.
 void SpawnPointManager::refresh(SpawnPoint& point) const {
+  if (point.isActive() && point.canSpawnItemOfType(ObjectType::DEFAULT)) return;
   if (point.getNormal().dot(_level.field().getCell(point.getCoordinate())->direction) == 1) point.activate();
   const bool useful =
       point.canSpawnItemOfType(ObjectType::DEFAULT) ||
