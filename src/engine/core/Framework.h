@@ -13,6 +13,7 @@ namespace ravelo {
 
 class AssetManager;
 class Fonts;
+class FwUser;
 class Layer;
 class Stage;
 
@@ -41,6 +42,11 @@ class Framework : public Lifetime {
   // Fits the scene to the window again: after a change of the design size.
   static void calculateOffsetsAndScaleFactor();
 
+  // The player.
+  static FwUser& user();
+  static Value getUserState();         // all that can be read of the record; the auth key is blank
+  static std::string userStateText();  // the same for support: "Money - 120||Level - 7||"
+
   // Pictures, documents and typefaces. What the loading screen and the first boxes need is there at once.
   static AssetManager& assetManager();
   static Fonts& fonts();
@@ -67,6 +73,7 @@ class Framework : public Lifetime {
 
   std::unique_ptr<Fonts> _fonts;
   std::unique_ptr<AssetManager> _assetManager;
+  std::shared_ptr<FwUser> _user;
   bool _isInitialized = false, _applicationIsReady = false, _userRegistered = true,
        _displayListClicked = false;
 };

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+struct LevelConfig;
+struct LevelInfo;
+
+// The player's results, level by level, and the levels of the game data made ready for play.
+class Userlevels {
+ public:
+  // The result record of a level, as it stands in the player's record: score, star, repeat, try_to_pass,
+  // complete, so_close, used_boosters, buyed_moves ... It is made when first asked for.
+  static Value getLevelById(int level);
+
+  static void startLevel(int level);
+  static void winLevel(int level, int score, int star, int so_close, int used_boosters, int buyed_moves);
+  static void loseLevel(int level, int so_close, int used_boosters, int buyed_moves);
+
+  // None, and a line in the log, if the game data lack the level. Dialogs write the start boosters that were
+  // chosen into the info, and the level's start reads them there.
+  static std::shared_ptr<LevelInfo> getLevelInfo(int level);
+  static std::shared_ptr<LevelInfo> lastLevelInfo();  // the one last made, or that of the last level chosen
+  static std::unique_ptr<LevelConfig> getLevelConfig(int level);
+
+  static void addLevelToPlayed(int level);  // in this run
+
+ private:
+  static Value levelData(int level, int number);
+
+  std::shared_ptr<LevelInfo> _lastLevelInfo;
+  std::map<int, int> _played;
+};
+
+// Kinds of mail between players, and what it brings.
+namespace UserMail {
+
+constexpr std::string_view TYPE_GIFT = "gift", TYPE_HELP_REQUEST = "help_request",
+                           TYPE_HELP_RESPONSE = "help_response", TYPE_MESSAGE = "message";
+constexpr std::string_view CURRENCY_COINS = "coins", CURRENCY_BOOSTERS = "boosters",
+                           CURRENCY_POWERUPS = "powerups", CURRENCY_LIFE = "life";
+
+}  // namespace UserMail
+
+}  // namespace ravelo

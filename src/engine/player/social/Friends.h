@@ -1,0 +1,58 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Lifetime.h"
+#include "base/Value.h"
+
+namespace ravelo {
+
+class FwUser;
+
+// The player's friends: lists of their identities, and three friends that the game brings itself, for score
+// lists. The records of people stand in SocialNetwork.
+class Friends : public Lifetime {
+ public:
+  using Ids = std::vector<std::string>;
+
+  // Asks the network for friends, then the game server for what it knows of them. Ends with
+  // INTERNAL_FRIENDS_DATA_READY or EXTERNAL_FRIENDS_DATA_LOAD_FAILED.
+  static void loadFriendsInfo();
+  static bool& friendsLoaded();
+  static void updateFriendsLists();
+
+  // Live lists. A friend who got a gift moves from one of its pair to the other.
+  static Ids& allFriends();
+  static Ids& inAppFriends();
+  static Ids& notInAppFriends();
+  static Ids& giftedFriends();
+  static Ids& notGiftedFriends();
+  static Ids& helpRequestedFriends();
+  static Ids& notHelpRequestedFriends();
+  static Ids& invitedFriends();  // in this run
+  static bool isFriend(std::string_view externalId);
+
+  // The game's own three, by their bare ids.
+  static const std::vector<std::shared_ptr<FwUser>>& bots();
+  static std::shared_ptr<FwUser> getBotById(std::string_view id);
+  static bool isBotId(std::string_view id) { return getBotById(id) != nullptr; }
+
+  // Friends' places on the map, as the game server sends them.
+  static Value& lastLevelsFriends();
+
+ private:
+  void onListLoaded();
+  void onListFailed();
+  void finish(const Value& answer);
+  void stopListening();
+
+  Ids _all, _inApp, _notInApp, _gifted, _notGifted, _helpRequested, _notHelpRequested, _invited;
+  std::vector<std::shared_ptr<FwUser>> _bots;
+  Value _lastLevels;
+  bool _loaded = false, _loading = false;
+};
+
+}  // namespace ravelo

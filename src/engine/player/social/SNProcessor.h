@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+// What one social network can do for the game. Answers come as SocialNetworkEvents.
+class SNProcessor : public Lifetime {
+ public:
+  virtual ~SNProcessor() = default;
+
+  // Calls made before it is ready wait, the latest of each operation, and run then.
+  bool ready() const { return _ready; }
+  void setReady(bool ready);
+  void addProcessToQueue(std::string_view operation, std::function<void(SNProcessor&)> call);
+
+  virtual void loadInfo() {}  // the player's name and picture
+  virtual void loadFriendsList(bool /*force*/ = false) {}
+  virtual bool hasPermission(std::string_view permission) const {
+    return _grantedPermissions.contains(permission);
+  }
+  bool permissionsLoaded() const { return _permissionsLoaded; }
+
+  std::string appOwnerExternalID;
+
+ protected:
+  std::set<std::string, std::less<>> _grantedPermissions{"public_profile", "user_friends", "create_event",
+                                                         "manage_notifications", "rsvp_event"};
+  bool _permissionsLoaded = false;
+
+ private:
+  std::map<std::string, std::function<void(SNProcessor&)>, std::less<>> _requestsQueue;
+  bool _ready = false;
+};
+
+// A player without a network: known by the device alone, with a made-up name and no friends.
+class SNProcessorGuest : public SNProcessor {
+ public:
+  SNProcessorGuest();  // ready on the next frame
+  void loadInfo() override;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/Lifetime.h"
+#include "base/Value.h"
+
+namespace ravelo {
+
+class FwUser;
+class SNProcessor;
+
+// The game's way into the player's social network, and the register of all people it has met.
+class SocialNetwork {
+ public:
+  static constexpr std::string_view SNCODE_GUEST = "gst", SNCODE_FACEBOOK = "fb";
+
+  // The framework's bus, for SocialNetworkEvents.
+  static void addEventListener(std::string_view type, const Listener& listener);
+  static void removeEventListener(std::string_view type, const Listener& listener);
+  static bool hasEventListener(std::string_view type);
+  static void dispatchEventWith(std::string_view type, const Value& data = nullptr);
+
+  static bool isGuest();
+  static bool isFacebook();
+
+  // What the network does for the game. Calls made before it is ready wait for it.
+  static SNProcessor& getSNProcesor(std::string_view network = {});
+  static void process(std::string_view operation, std::function<void(SNProcessor&)> call);
+  static void loadInfo();
+  static void loadFriendsList(bool force = false);
+  static bool isPermissionsLoaded();
+  static bool hasPermission(std::string_view permissions);  // all of them, if joined by commas
+
+  // People by identity ("1234|fb"), in the order in which the game met them.
+  using Register = std::vector<std::pair<std::string, std::shared_ptr<FwUser>>>;
+  static Register& Users();
+  static void addUser(std::string_view externalId, std::shared_ptr<FwUser> user);
+  static std::vector<std::string>& FriendsIDs();
+  // An id without a network belongs to the current one. None for a stranger.
+  static std::shared_ptr<FwUser> getUser(std::string_view externalId, std::string_view network = {});
+  // Identities: "app" plays the game, "notapp" does not, "full" is both. Players first, the furthest first.
+  static std::vector<std::string> getUsersIDs(std::string_view types = "full", bool sorted = true,
+                                              bool friends = true);
+  // Ids of this network alone that may get a request.
+  static std::vector<std::string> prepareUsersIds(const std::vector<std::string>& uids);
+
+ private:
+  Register _users;
+  std::vector<std::string> _friendsIDs;
+  std::map<std::string, std::shared_ptr<SNProcessor>, std::less<>> _processors;  // by network
+};
+
+}  // namespace ravelo
