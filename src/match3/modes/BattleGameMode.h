@@ -10,10 +10,10 @@ class BattleGameMode final : public GameModeBase {
   enum class Side : std::uint8_t { NONE, LEFT, RIGHT };
   explicit BattleGameMode(Match3Logic& level);
 
-  const std::vector<ItemColor>& leftTargets() const { return _leftTargets; }
-  const std::vector<ItemColor>& rightTargets() const { return _rightTargets; }
-  int leftCurrentCount() const { return _leftCurrentCount; }
-  int rightCurrentCount() const { return _rightCurrentCount; }
+  const std::vector<ItemColor>& leftTargets() const { return _left.colors; }
+  const std::vector<ItemColor>& rightTargets() const { return _right.colors; }
+  int leftCurrentCount() const { return _left.count; }
+  int rightCurrentCount() const { return _right.count; }
   Side winner() const { return _winner; }
 
   LevelType type() const override { return LevelType::BATTLE; }
@@ -26,11 +26,19 @@ class BattleGameMode final : public GameModeBase {
   int weighFireFlyTarget(const CellModel& cell) const override;
 
  private:
+  struct Team {
+    Side side;
+    std::vector<ItemColor> colors;
+    int count = 0;
+
+    int timesWanted(ItemColor color) const;  // twice when both of its colours are the same
+  };
+
   int calcTargetPoints() const override { return remainCount(); }
   void onCollectItem(const Match3Event& event);
+  void collectFor(Team& team, ItemColor color);
 
-  std::vector<ItemColor> _leftTargets, _rightTargets;
-  int _leftCurrentCount = 0, _rightCurrentCount = 0;
+  Team _left{Side::LEFT, {}}, _right{Side::RIGHT, {}};
   Side _winner = Side::NONE;
 };
 

@@ -2,10 +2,15 @@
 
 #include "match3/events/Match3Debug.h"
 #include "match3/level/LevelConfig.h"
+#include "match3/modes/BattleGameMode.h"
 #include "match3/modes/CollectorGameMode.h"
+#include "match3/modes/HiddenRabbitsGameMode.h"
+#include "match3/modes/KickStormGameMode.h"
 #include "match3/modes/MagicDustGameMode.h"
 #include "match3/modes/PotionGameMode.h"
 #include "match3/modes/StoneBehavior.h"
+#include "match3/modes/StuckRabbitsGameMode.h"
+#include "match3/modes/UnravelVineGameMode.h"
 #include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
@@ -23,7 +28,12 @@ struct Row {
 };
 constexpr Row MODES[] = {
     {LevelType::COLLECTOR, &make<CollectorGameMode>},
+    {LevelType::BATTLE, &make<BattleGameMode>},
     {LevelType::COLLECT_CONTAINER, &make<CollectPotionGameMode>},
+    {LevelType::GET_STUCK, &make<StuckRabbitsGameMode>},
+    {LevelType::FIND_HIDDEN, &make<HiddenRabbitsGameMode>},
+    {LevelType::CLEAN_CELLS, &make<KickStormGameMode>},
+    {LevelType::CLEAN_TILES, &make<UnravelVineGameMode>},
     {LevelType::SPREAD_ALL, &make<MagicDustGameMode>},
     {LevelType::CROSS_LINE, &make<SaveFriendsGameMode>},
 };

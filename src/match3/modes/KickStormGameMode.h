@@ -1,52 +1,45 @@
 #pragma once
 
-#include "match3/modes/GameModeBase.h"
-#include "match3/random/SeededRand.h"
+#include "match3/modes/SpreadingGameMode.h"
 
 namespace ravelo {
 
-// Spreads one kind of storm at the end of every move in which none of its kind was hit.
-class StormBehavior final : public GameListener {
+// Storms of one colour. Full-grown ones swallow the drops beside them; young ones grow first.
+class StormBehavior final : public SpreadingBehavior {
  public:
-  StormBehavior(Match3Logic& level, bool white);
+  struct Kind {
+    ObjectType rootType;
+    ObjectType young, grown;  // the same for storms that do not grow
+  };
+  static constexpr Kind BLACK{ObjectType::BLACK_STORM, ObjectType::BLACK_STORM, ObjectType::BLACK_STORM};
+  static constexpr Kind WHITE{ObjectType::WHITE_STORM, ObjectType::WHITE_STORM_1, ObjectType::WHITE_STORM_2};
 
-  void tryToExpand(ActionStep& step);
-
-  void onSuccessfulSwitch(ItemModel& master, ItemModel& slave, ActionStep& step) override;
-  void onBlockerHit(BlockerModel& blocker, ActionStep& step) override;
+  StormBehavior(Match3Logic& level, const Kind& kind) : SpreadingBehavior(level), _kind(kind) {}
 
  private:
-  void grow(ActionStep& step);  // white storms only
+  bool isOwnKind(ObjectType type) const override { return traits(type).rootType == _kind.rootType; }
+  void expand(ActionStep& step) override;
+  void grow(ActionStep& step);
   void spread(ActionStep& step);
+  std::vector<BlockerModel*> youngBesideGrown() const;
 
-  Match3Logic& _level;
-  SeededRand _random;
-  bool _white;
-  bool _armed = false;
+  const Kind& _kind;
 };
 
 // Clear every storm.
-class KickStormGameMode final : public GameModeBase {
+class KickStormGameMode final : public SpreadingGameMode {
  public:
   explicit KickStormGameMode(Match3Logic& level);
 
   LevelType type() const override { return LevelType::CLEAN_CELLS; }
-  int initialCount() const override { return _initialNumberOfCloud; }
-  int targetCount() const override { return 0; }
-  int currentCount() const override { return _numberOfCloud; }
-  int remainCount() const override { return _numberOfCloud; }
   void onEndUserMove(ActionStep& step) override;
   int weighMove(const DropsBaseData& move) const override;
   int weighFireFlyTarget(const CellModel& cell) const override;
 
  private:
-  void beginGame() override;
-  void endGame() override;
-  void onSpawnCloud(const Match3Event& event);
-  void onDamageCloud(const Match3Event& event);
+  int countGoals() const override;
 
   StormBehavior _blackStorms, _whiteStorms;
-  int _numberOfCloud = 0, _initialNumberOfCloud = 0;
 };
 
 }  // namespace ravelo

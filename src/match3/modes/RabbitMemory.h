@@ -13,12 +13,15 @@ class Match3Logic;
 
 // One hidden rabbit or box of fire-flies.
 struct MemoryObject {
-  ObjectType blockerType = ObjectType::NONE;
+  MemoryObject(ObjectType type, FieldCoord topLeft);
+
+  ObjectType blockerType;
   FieldCoord topLeft, bottomRight;       // both belong to it
   std::vector<FieldCoord> healthAreas;   // cells still covered
   BlockerModel* blockerModel = nullptr;  // once it lies on the board
   bool naked = false;                    // a part of it shows
 
+  std::vector<FieldCoord> cells() const;  // row by row
   bool covers(FieldCoord coord) const;
   bool overlaps(const MemoryObject& other) const;
   void hit(FieldCoord coord);
@@ -44,13 +47,19 @@ class RabbitMemory final : public GameListener {
   void onBlockerRemoved(BlockerModel& blocker, ActionStep& step) override;
 
  private:
-  std::vector<MemoryObject> choose(ObjectType rootType, int wanted, const std::vector<MemoryObject>& avoid);
-  void uncover(FieldCoord coord, ActionStep& step);
+  using Objects = std::vector<MemoryObject>;
+
+  Objects findCandidates(ObjectType rootType) const;
+  Objects choose(ObjectType rootType, int wanted, const Objects& avoid);
+  void placeUnderIce(Objects& objects);
+  // Calls with each object that has lost its last cover, before the next one is hit.
+  template <class Function>
+  void uncover(Objects& objects, FieldCoord coord, Function reveal);
 
   Match3Logic& _level;
   SeededRand _random;  // from the level's seed, and for the hidden objects alone
-  std::vector<MemoryObject> _rabbits, _boxes;
-  CellSet _bricks;
+  Objects _rabbits, _boxes;
+  CellSet _bricks;  // cells with ice, whatever its stage
 };
 
 }  // namespace ravelo
