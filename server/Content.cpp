@@ -10,6 +10,7 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
+#include "server/LevelDrawing.h"
 
 namespace ravelo {
 namespace {
@@ -31,11 +32,8 @@ Value readLevels(const std::filesystem::path& folder) {
     }
   }
   Value levels = Value::map();
-  for (const auto& [number, file] : files) {
-    const Value level = Content::readJson(file);
-    levels.set(std::to_string(number),
-               level.has("settings") ? level : Value::map({{"version", "000"}, {"settings", level}}));
-  }
+  for (const auto& [number, file] : files)
+    levels.set(std::to_string(number), Content::readLevel(file));
   return levels;
 }
 
@@ -46,6 +44,17 @@ Value child(Value& parent, std::string_view key) {
 }
 
 }  // namespace
+
+Value Content::readLevel(const std::filesystem::path& file) {
+  Value level = readJson(file);
+  if (!level.has("settings")) level = Value::map({{"version", "000"}, {"settings", level}});
+  try {
+    level.set("settings", LevelDrawing::toLevel(level["settings"]));
+  } catch (const std::runtime_error& error) {
+    throw std::runtime_error(file.string() + ": " + error.what());
+  }
+  return level;
+}
 
 Value Content::readJson(const std::filesystem::path& file) {
   std::ifstream stream(file, std::ios::binary);

@@ -17,6 +17,8 @@ struct Content {
 
   // Throws std::runtime_error naming the file that is missing or no JSON. No levels at all are fine.
   static Content read(const std::filesystem::path& folder);
+  // A level as the game data holds it, {"version", "settings"}, whether it was written out or drawn.
+  static Value readLevel(const std::filesystem::path& file);
   // One JSON file, for tables that stand alone.
   static Value readJson(const std::filesystem::path& file);
 };

@@ -1,0 +1,147 @@
+#include "levelcheck/Measure.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cmath>
+#include <mutex>
+#include <thread>
+
+#include "match3/board/FieldModel.h"
+#include "match3/turn/Match3Logic.h"
+#include "server/Content.h"
+
+namespace ravelo {
+
+namespace {
+
+// Calls work(level) on every thread, each with a level object of its own.
+template <class Work>
+void onAllThreads(const Value& level, unsigned threads, Work work) {
+  std::vector<std::jthread> workers;
+  for (unsigned i = 1; i < threads; ++i)
+    workers.emplace_back([own = level.clone(), &work] { work(own); });
+  work(level);
+}
+
+int roundedScore(int score) {
+  const int step = score >= 100000 ? 5000 : 1000;
+  return std::max(score / step, 1) * step;
+}
+
+}  // namespace
+
+// Measuring.
+
+double Measurement::share(std::uint64_t count) const {
+  return games.empty() ? 0 : static_cast<double>(count) / static_cast<double>(games.size());
+}
+
+double Measurement::won() const {
+  return 1 - withStars(0);
+}
+
+double Measurement::withStars(int stars) const {
+  return share(static_cast<std::uint64_t>(std::count_if(
+      games.begin(), games.end(), [=](const GameResult& game) { return game.stars == stars; })));
+}
+
+double Measurement::movesLeft() const {
+  double sum = 0, count = 0;
+  for (const GameResult& game : games)
+    if (game.isWon()) {
+      sum += game.movesLeft;
+      ++count;
+    }
+  return count > 0 ? sum / count : 0;
+}
+
+std::uint64_t Measurement::checksum() const {
+  std::uint64_t sum = 0;
+  for (const GameResult& game : games)
+    sum = sum * 0x100000001b3 + game.checksum;
+  return sum;
+}
+
+std::array<int, 3> Measurement::fittingStarPoints() const {
+  std::vector<int> scores;
+  for (const GameResult& game : games)
+    if (game.isWon()) scores.push_back(game.score);
+  if (scores.empty()) return {};
+  std::sort(scores.begin(), scores.end());
+  const auto fromTop = [&scores](std::size_t place) {
+    return roundedScore(scores[scores.size() - std::clamp(place, std::size_t{1}, scores.size())]);
+  };
+  return {fromTop(scores.size() * 9 / 10), fromTop(scores.size() / 2), fromTop(games.size() / 12)};
+}
+
+Value readLevelFile(const std::filesystem::path& file) {
+  return Content::readLevel(file)["settings"];
+}
+
+Measurement measure(const Value& level, const Effort& effort) {
+  Measurement result;
+  result.kind = level["levelType"].toText();
+  const BotGame first(level, 1);
+  result.isUsable = first.isUsable();
+  std::vector<std::string> complaints = first.errors();
+  if (result.isUsable) {
+    result.games.resize(effort.games);
+    std::atomic<std::uint32_t> next = 0;
+    std::atomic<std::int64_t> microseconds = 0;
+    std::mutex mutex;
+    onAllThreads(level, effort.threads, [&](const Value& own) {
+      for (std::uint32_t i = next++; i < effort.games; i = next++) {
+        const auto start = std::chrono::steady_clock::now();
+        BotGame game(own, i + 1);
+        result.games[i] = game.play(effort.bot);
+        const std::chrono::duration<double, std::micro> time = std::chrono::steady_clock::now() - start;
+        microseconds += std::llround(time.count());
+        const std::lock_guard lock(mutex);
+        complaints.insert(complaints.end(), game.errors().begin(), game.errors().end());
+      }
+    });
+    result.milliseconds = static_cast<double>(microseconds) / 1000 / std::max(effort.games, 1u);
+  }
+  for (const std::string& complaint : complaints)
+    if (std::find(result.complaints.begin(), result.complaints.end(), complaint) == result.complaints.end())
+      result.complaints.push_back(complaint);
+  return result;
+}
+
+// Seeds.
+
+bool Wish::isFulfilled(const Value& level, std::uint32_t seed) const {
+  BotGame game(level, seed);
+  if (!game.isUsable()) return false;
+  for (const Drop& wanted : drops) {
+    const FieldModel& field = game.level().field();
+    const ItemModel* drop = field.getItem(wanted.cell.x, wanted.cell.y);
+    if (!drop || (nameOf(drop->color) != wanted.name && nameOf(drop->type) != wanted.name)) return false;
+  }
+  return std::all_of(moves.begin(), moves.end(), [&game](const ShownMove& move) {
+    return game.canShow(move) && game.swap(move.from, move.to);
+  });
+}
+
+std::vector<std::uint32_t> findSeeds(const Value& level, const Wish& wish, std::size_t count,
+                                     unsigned threads) {
+  constexpr std::uint32_t LAST = 10'000'000, BLOCK = 2000;
+  std::vector<std::uint32_t> seeds;
+  for (std::uint32_t first = 1; first < LAST && seeds.size() < count; first += BLOCK) {
+    std::atomic<std::uint32_t> next = first;
+    std::mutex mutex;
+    onAllThreads(level, threads, [&](const Value& own) {
+      for (std::uint32_t seed = next++; seed < first + BLOCK; seed = next++) {
+        if (!wish.isFulfilled(own, seed)) continue;
+        const std::lock_guard lock(mutex);
+        seeds.push_back(seed);
+      }
+    });
+  }
+  std::sort(seeds.begin(), seeds.end());
+  seeds.resize(std::min(seeds.size(), count));
+  return seeds;
+}
+
+}  // namespace ravelo
