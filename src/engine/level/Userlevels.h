@@ -30,6 +30,8 @@ class Userlevels {
   static std::unique_ptr<LevelConfig> getLevelConfig(int level);
 
   static void addLevelToPlayed(int level);  // in this run
+  // Results of friends, and with "my" the player's own, the best score first. No network gives friends' yet.
+  static std::vector<Value> getFriendsByLevel(int lvl, bool my = false);
 
  private:
   static Value levelData(int level, int number);

@@ -196,7 +196,6 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
  private:
   void onChanged(const AnyUserField& field);
   void flushLater();
-  bool restoreVO(const Value& stored);
 
   const bool _isFrameworkUser;
   bool _hasValueChanged = false;  // since the record was last written to the device

@@ -19,7 +19,7 @@ constexpr std::string_view FIRST_NAME = "firstName", LAST_NAME = "lastName", NIC
                            CITY = "city", COUNTRY = "country", CURRENT_LOCATION = "currentLocation",
                            EMAIL = "email", PHOTO = "photo", PHOTO_SAD = "photoSad",
                            PHOTO_HAPPY = "photoHappy", GEOIP = "geoip";
-constexpr std::array SOCIAL_FIELDS{BIRTHDAY,  CITY, COUNTRY, CURRENT_LOCATION, EMAIL, FIRST_NAME,
+inline constexpr std::array SOCIAL_FIELDS{BIRTHDAY,  CITY, COUNTRY, CURRENT_LOCATION, EMAIL, FIRST_NAME,
                                    LAST_NAME, LINK, LOCALE,  NICKNAME,         PHOTO, PHOTO_HAPPY,
                                    PHOTO_SAD, SEX,  GEOIP};
 

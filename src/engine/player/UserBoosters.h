@@ -40,6 +40,9 @@ class UserBoosters : public Lifetime {
   static std::vector<Row> getStartBoosterList() { return getBoosterList("start"); }
 
   static void deleteBoosterByName(std::string_view code, int deleteCount = 1, bool deleteOnServer = true);
+
+ private:
+  void onBoostersUpdated() { updateBoosters(); }
 };
 
 }  // namespace ravelo
