@@ -4,6 +4,8 @@
 
 namespace ravelo {
 
+class Application;
+
 // The tables of the game data, as everybody reads them, and the player's inbox. Empty maps until the start-up
 // has the data; null where the data lack a table.
 class CommonVariables {
@@ -12,6 +14,9 @@ class CommonVariables {
 
   // Takes the tables over from the settings.
   static void initializeVariables();
+
+  // The application object: the player's account, and calls to the game server.
+  static Application& MainApp();
 
   static Value& Levels();
   static Value& PowerUps();

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "base/EventDispatcher.h"
+#include "base/Lifetime.h"
+#include "base/Value.h"
+
+namespace ravelo {
+
+class FwUser;
+class RequestBackupService;
+
+// The application object: the player's account as the game server keeps it, and the one way to call that
+// server. Everybody reaches it as CommonVariables::MainApp().
+//
+// It raises FwEventType::USER_UPDATED on itself, with the record as its data, each time an account was read.
+class Application : public EventDispatcher, public Lifetime {
+ public:
+  using OnAnswer = std::function<void(const Value& answer)>;
+
+  Application();
+  ~Application();
+
+  // Asks the game server for an action, after all that were asked before. The answer is a map as a rule; see
+  // Value::isSuccess for refusals. A lost connection is the player's to mend and the call then goes out
+  // again, so only what can't be sent at all ends in `error`.
+  void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {});
+
+  // The account. What an answer does not mention stays.
+  void updateUserData();  // a fresh one; FwEventType::USER_DATA_UPDATED tells that it is there
+  void doAuthUser();      // the same without a word
+  void doAuthUserDone(const Value& answer);  // an answer that holds one, or the social layer's event
+  void updateUserFW(const Value& account);
+  void updateUserFW(const Value& account, FwUser& user);
+
+  // How a purchase for money has ended. `data` holds {product: {product, quantity}, response}.
+  void requestBuyDone(const Value& data);
+  void requestBuyFailed(const Value& data);
+  void requestBuyDismissed(const Value& data);
+
+  // Lives: the most that a player holds, and the seconds until one comes back.
+  int MAX_LIVES_COUNT = 5;
+  int TIME_REGENERATION_LIFE = 1800;
+
+  // What support and error reports want to know besides the log: the levels of this run, move by move.
+  static Value errorAdditionalData();
+
+  // Steps of the start, once the player's data are there.
+  void createUser();             // before the first account is read
+  void initializeApplication();  // after it: the map of levels and the player's place on it
+
+  // Calls that can wait for a better connection, even until the next start.
+  void addHttpRequestToQueue(std::string_view action, Value fields);
+
+ private:
+  bool applyAnswer(const Value& answer);
+  void readExtras(const Value& account);
+  void updateUserDataAfterRequestBuy();
+  void onTransactionSuccess();
+  void showNotBought(const Value& data, std::string_view message);
+  void processHttpRequestsQueue();
+  void processQueueLater(int milliseconds);
+
+  std::unique_ptr<RequestBackupService> _httpRequestsQueue;
+};
+
+}  // namespace ravelo

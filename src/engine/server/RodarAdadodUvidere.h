@@ -1,0 +1,52 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "base/Lifetime.h"
+#include "base/Value.h"
+
+namespace ravelo {
+
+class Product;
+
+// The road from the game's screens to the game server: levels begin and end, coins are spent, boosters are
+// used, the wheel turns.
+//
+//   RodarAdadodUvidere::instance().newGame(12);
+//
+// Progress counts at once, before the server answers. What costs coins is given only when the server has
+// said yes.
+class RodarAdadodUvidere : public Lifetime {
+ public:
+  static RodarAdadodUvidere& instance();
+
+  // Around a level, while it is loaded. Nothing of a test level is told to anybody.
+  void newGame(int level);
+  void endGame(int level, int score, int star, int success, bool surrender);
+
+  // For coins. With too few of them the coin shop opens.
+  void buyBooster(std::string_view code);
+  void buyLife();
+  // A pack for the level that is being played: its moves are added, and the callback resumes the level. It
+  // comes exactly once, also when nothing was bought; `hasBought` tells.
+  using OnPackBought = std::function<void(bool hasBought)>;
+  void buyPackItem(std::string_view type, std::string_view typeMove, OnPackBought callback);
+
+  void decreaseBoosterCount(std::string_view code);  // one was used
+
+  // The wheel of fortune. The reward of a stop reaches the player once the wheel has shown it.
+  void stopWheel();
+  void infoWheel();
+  void getShareBonus();
+
+  // Called by screens; the game server keeps all progress and knows no cheats, so nothing happens.
+  void loadLocalProgress() {}
+  void saveLocalProgress() {}
+  void useCheat(std::string_view, int) {}
+
+ private:
+  static void parseResponse(const Value& answer);
+};
+
+}  // namespace ravelo

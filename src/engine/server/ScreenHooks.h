@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+class FwUserItem;
+class Product;
+
+// What the player's account and the game server's answers ask of dialogs, sounds and analytics, which stand
+// above. Whoever builds such a part fills its hook in at start-up; until then nothing happens.
+struct ScreenHooks {
+  static ScreenHooks& get();
+
+  using Bought = std::shared_ptr<Product>;
+
+  // Dialogs.
+  std::function<void()> showCoinShop = [] {};
+  std::function<void(const Bought&)> showSuccessfulBuy = [](const Bought&) {};
+  std::function<void(const Bought&, int quantity, const std::string& message)>
+      showUnsuccessfulBuy;                    // none: a message
+  std::function<void()> startPopups = [] {};  // goes on with popups that were held back
+  std::function<void(const std::string& collection, const std::string& name)> playSound =
+      [](const std::string&, const std::string&) {};
+
+  // The wheel of fortune reads its part of an answer, and calls back once it has shown the reward.
+  std::function<void(const Value& answer, std::function<void()> whenShown)> setWheelInfo;  // none: at once
+
+  // Analytics. A level is told by its result record.
+  std::function<void(const Value& level)> sendStartLevel = [](const Value&) {};
+  std::function<void(const Value& level)> sendAchievedLevel = [](const Value&) {};
+  std::function<void(const Value& level)> sendWinLevel = [](const Value&) {};
+  std::function<void(const Value& level, bool surrender)> sendLoseLevel = [](const Value&, bool) {};
+  std::function<void(const Product& product)> sendSpentCredits = [](const Product&) {};
+  std::function<void(const FwUserItem& item)> sendUseBooster = [](const FwUserItem&) {};
+};
+
+}  // namespace ravelo

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "base/Lifetime.h"
+#include "base/Value.h"
+
+namespace ravelo {
+
+// Tells the player something: a word, an error, a question, or that there is no connection. Texts may be
+// tokens.
+//
+//   Message::showError("server_error_message");
+//
+// The game's own dialogs show it once they exist; until then, and whenever they can't, a plain box does. So
+// a message is always seen, and its callback always comes: once, when the message has gone.
+class Message : public Lifetime {
+ public:
+  using Callback = std::function<void()>;
+
+  static void showMessage(std::string_view message, std::string_view title = "MESSAGE",
+                          std::string_view textOK = "OK", Callback callback = {});
+  static void showError(std::string_view message, std::string_view title = "ERROR",
+                        std::string_view textOK = "OK", Callback callback = {});
+  // The button tries again whatever has failed.
+  static void showConnectionProblem(Callback callback,
+                                    std::string_view message = "DONT_CONNECT_TO_FACEBOOK_DESCRIPTION",
+                                    std::string_view title = "DONT_CONNECT_TO_FACEBOOK_TITLE",
+                                    std::string_view textOK = "BUTTON_TRY_AGAIN");
+  static void showMessageYesNo(std::string_view message, std::string_view title = "MESSAGE",
+                               std::string_view txtBtnYes = "YES", std::string_view txtBtnNo = "NO",
+                               Callback yesFunction = {}, Callback noFunction = {});
+
+  // Shows what the server has to tell, one after the other: {ids, message, title}. Each is taken off the
+  // list, and the server hears that it was read. Nothing happens while another list is being shown.
+  static void showNextNotification(Value notifications);
+
+  // The game's dialogs. Texts are translated; a button without a text keeps its own.
+  enum class Kind : std::uint8_t { MESSAGE, ERROR, CONNECTION_PROBLEM, QUESTION };
+  struct Content {
+    Kind kind = Kind::MESSAGE;
+    std::string title, message, okButtonText, noButtonText;
+    Callback callback;                // after the dialog has gone; none for a question
+    Callback onOkButton, onNoButton;  // of a question
+  };
+  // Shows a message in a dialog; false if it can't now, and has then taken nothing out of the content.
+  using Dialogs = std::function<bool(Content& content)>;
+  static void setDialogs(Dialogs dialogs);
+
+ private:
+  static void show(Content content);
+  void acknowledge(const Value& notification, const Value& others);
+
+  Dialogs _dialogs;
+  bool _notificationsStarted = false;
+};
+
+}  // namespace ravelo
