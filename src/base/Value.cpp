@@ -353,12 +353,12 @@ bool Value::contains(std::string_view key) const {
   return own && (own->find(key) || indexOf(key) < own->items.size);
 }
 
-std::span<const Value> Value::items() const {
+std::span<const Value> Value::items() const& {
   const Container* own = container();
   return own ? std::span<const Value>(own->items.data, own->items.size) : std::span<const Value>();
 }
 
-std::span<const Value::Entry> Value::entries() const {
+std::span<const Value::Entry> Value::entries() const& {
   const Container* own = container();
   return own ? std::span<const Entry>(own->entries.data, own->entries.size) : std::span<const Entry>();
 }

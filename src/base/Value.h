@@ -131,7 +131,8 @@ class Value {
   }
   void push(Value item);
   Value removeAt(std::size_t index);
-  std::span<const Value> items() const;  // valid until the list changes
+  std::span<const Value> items() const&;       // valid until the list changes
+  std::span<const Value> items() && = delete;  // the list would be gone before it is read: name it first
 
   // Maps. Servers send an empty list where an empty map is meant: reading a key from it gives nothing,
   // and writing one turns it into a map, for everybody who shares it. They also send a table with whole
@@ -146,7 +147,8 @@ class Value {
   void set(const std::string& key, Value value) { set(std::string_view(key), std::move(value)); }
   bool erase(std::string_view key);
   // In insertion order; valid until the map changes. A list has them too if it carries named parts.
-  std::span<const Entry> entries() const;
+  std::span<const Entry> entries() const&;
+  std::span<const Entry> entries() && = delete;
   // Typed objects of the binary protocol carry the name of their class, as their entry "__className"; ""
   // for plain maps.
   std::string_view className() const;

@@ -52,7 +52,8 @@ class LevelReader {
     _keys.getAsString("protocolVersion");
     readGoal();
     _config->randomSeed = static_cast<std::uint32_t>(_keys.getAsInt("randomSeed"));
-    for (const Value& seed : optionalList("seeds").items())
+    const Value seeds = optionalList("seeds");
+    for (const Value& seed : seeds.items())
       _config->seeds.push_back(Value(numberOf(seed)).toUint());
     _config->numberOfItemColors = _keys.getAsInt("numberOfColors");
     readTileMap();
