@@ -8,7 +8,7 @@
 #include "base/JsonUtil.h"
 #include "engine/locale/Locale.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/PlayerHooks.h"
+#include "engine/server/ScreenHooks.h"
 #include "engine/worlds/LocationList.h"
 
 namespace ravelo {
@@ -167,7 +167,8 @@ void FwUserDataParser::parse(const Value& account) {
     take<&FwUser::countBooster>(_user, account["countBoosters"]);
   nameGuest(_user);
   apply(LAST_ROWS, account, _user);
-  if (account.contains("wheel")) PlayerHooks::get().setWheelInfo(account);
+  const auto& setWheelInfo = ScreenHooks::get().setWheelInfo;
+  if (account.contains("wheel") && setWheelInfo) setWheelInfo(account, {});
 }
 
 }  // namespace ravelo

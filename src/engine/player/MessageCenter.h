@@ -56,7 +56,6 @@ class MessageCenter : public Lifetime {
   void onAppRequestDone(const Event& event);
 
   std::function<void(const Receivers&)> _onAppRequest;  // of the request under way
-  bool _isListening = false;
 };
 
 }  // namespace ravelo

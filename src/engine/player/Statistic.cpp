@@ -9,7 +9,7 @@
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/PlayerHooks.h"
+#include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/Versions.h"
 #include "platform/loop/Device.h"
@@ -128,8 +128,8 @@ Value Statistic::profile() {
 void Statistic::sendUserInitialData() {
   if (std::exchange(self()._initialDataSended, true)) return;
   const auto data = profile();
-  PlayerHooks::get().setUserData(data);
-  if (Framework::user().Registration()) PlayerHooks::get().sendInstallComplete(data);
+  ScreenHooks::get().setUserData(data);
+  if (Framework::user().Registration()) ScreenHooks::get().sendInstallComplete(data);
 }
 
 }  // namespace ravelo

@@ -8,7 +8,7 @@
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/PlayerHooks.h"
+#include "engine/server/RodarAdadodUvidere.h"
 #include "match3/level/GameFieldData.h"
 
 namespace ravelo {
@@ -87,7 +87,7 @@ void UserBoosters::deleteBoosterByName(std::string_view code, int deleteCount, b
   if (!item) return;
   item->amount = item->amount > deleteCount ? item->amount - deleteCount : 0;
   if (auto* level = GameModelConfig::gdata()) ++level->usedBoosters[std::string(code)];
-  if (deleteOnServer) PlayerHooks::get().decreaseBoosterCount(code);
+  if (deleteOnServer) RodarAdadodUvidere::instance().decreaseBoosterCount(code);
   raiseCount(code, item->amount);
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "base/Value.h"
 
@@ -30,7 +31,18 @@ struct ScreenHooks {
   // The wheel of fortune reads its part of an answer, and calls back once it has shown the reward.
   std::function<void(const Value& answer, std::function<void()> whenShown)> setWheelInfo;  // none: at once
 
-  // Analytics. A level is told by its result record.
+  // The store tells its prices: FwEventType::DEPOSITS_LOADED says that they are there.
+  std::function<void()> updateBillingService;  // none: the catalogue's own prices stand
+
+  // A request to friends over the social network, by the name of its text ("gift_life").
+  std::function<void(const std::vector<std::string>& receivers, const std::string& viralType,
+                     const std::string& dialog)>
+      appRequest = [](const std::vector<std::string>&, const std::string&, const std::string&) {};
+
+  // Analytics. Who plays on what is told once a run, and once more for a new account.
+  std::function<void(const Value& profile)> setUserData = [](const Value&) {};
+  std::function<void(const Value& profile)> sendInstallComplete = [](const Value&) {};
+  // A level is told by its result record.
   std::function<void(const Value& level)> sendStartLevel = [](const Value&) {};
   std::function<void(const Value& level)> sendAchievedLevel = [](const Value&) {};
   std::function<void(const Value& level)> sendWinLevel = [](const Value&) {};

@@ -9,7 +9,7 @@
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/PlayerHooks.h"
+#include "engine/server/ScreenHooks.h"
 
 namespace ravelo {
 
@@ -55,7 +55,7 @@ void DepositsList::build(const Value& records) {
 void DepositsList::init() {
   auto& self = Run::get<DepositsList>();
   Framework::addEventListener(FwEventType::DEPOSITS_LOADED, self.listener(&DepositsList::onStoreReady));
-  if (const auto& updateBillingService = PlayerHooks::get().updateBillingService)
+  if (const auto& updateBillingService = ScreenHooks::get().updateBillingService)
     updateBillingService();
   else
     Framework::dispatchEventWith(FwEventType::DEPOSITS_LOADED);
