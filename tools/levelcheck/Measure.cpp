@@ -109,6 +109,28 @@ Measurement measure(const Value& level, const Effort& effort) {
   return result;
 }
 
+std::vector<std::optional<int>> movesToWin(const Value& level, const Effort& effort,
+                                           const std::vector<double>& shares) {
+  // The player doesn't look at the moves that are left: with more of them the games only go on.
+  constexpr int PATIENCE = 4;
+  Value longer = level.clone();
+  const int limit = PATIENCE * level["movesLimit"].toInt();
+  longer.set("movesLimit", limit);
+  const Measurement measurement = measure(longer, effort);
+  std::vector<int> moves;
+  for (const GameResult& game : measurement.games)
+    if (game.isWon()) moves.push_back(limit - game.movesLeft);
+  std::sort(moves.begin(), moves.end());
+
+  std::vector<std::optional<int>> result;
+  for (const double share : shares) {
+    const auto wins =
+        static_cast<std::size_t>(std::ceil(share * static_cast<double>(measurement.games.size())));
+    result.push_back(wins > 0 && wins <= moves.size() ? std::optional(moves[wins - 1]) : std::nullopt);
+  }
+  return result;
+}
+
 // Seeds.
 
 bool Wish::isFulfilled(const Value& level, std::uint32_t seed) const {
@@ -119,9 +141,10 @@ bool Wish::isFulfilled(const Value& level, std::uint32_t seed) const {
     const ItemModel* drop = field.getItem(wanted.cell.x, wanted.cell.y);
     if (!drop || (nameOf(drop->color) != wanted.name && nameOf(drop->type) != wanted.name)) return false;
   }
-  return std::all_of(moves.begin(), moves.end(), [&game](const ShownMove& move) {
+  const bool shown = std::all_of(moves.begin(), moves.end(), [&game](const ShownMove& move) {
     return game.canShow(move) && game.swap(move.from, move.to);
   });
+  return shown && game.play(Bots::followHint).isWon();
 }
 
 std::vector<std::uint32_t> findSeeds(const Value& level, const Wish& wish, std::size_t count,

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,7 +39,12 @@ Value readLevelFile(const std::filesystem::path& file);
 
 Measurement measure(const Value& level, const Effort& effort);
 
-// Seeds whose first boards fit a tutorial.
+// The moves with which each share of games would be won; none when no number is enough.
+std::vector<std::optional<int>> movesToWin(const Value& level, const Effort& effort,
+                                           const std::vector<double>& shares);
+
+// What a tutorial wants of a seed: a first board that fits, and a game that can be won by following the
+// hints.
 struct Wish {
   struct Drop {
     FieldCoord cell;

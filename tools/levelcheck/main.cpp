@@ -28,8 +28,8 @@ not on the machine, the build or the number of threads.
   --games N         plays N games a level instead of 1000
   --threads N       uses N threads instead of one for each core
   --player NAME     "hint" follows the hints, "random" plays any legal move
-  --stars           also proposes "starPoints": one star for nine winners in ten, two for every other, three for
-                    one game in twelve
+  --advise          also tells how many moves would win which share of games, and proposes "starPoints": one star
+                    for nine winners in ten, two for every other, three for one game in twelve
 
   levelcheck --replay LOG.json [LEVEL.json]
 
@@ -40,8 +40,8 @@ last one. A log without its level needs the level file.
 
 Finds the first N seeds whose first board suits a tutorial, ready for the level's "seeds". --drop wants a colour
 or a kind of drop in a cell. --show wants a move that can be shown, with the cells where the match will stand or
-the two specials that mix; each is looked at once the moves before it have been played. Cells are columns and
-rows of the whole board, counted from 0:
+the two specials that mix; each is looked at once the moves before it have been played. After that, whoever
+follows the hints wins. Cells are columns and rows of the whole board, counted from 0:
 
   levelcheck --find-seeds 5 --show "3,6 4,6  4,6 4,5 5,5 5,6" content/levels/2.json
 
@@ -55,7 +55,7 @@ struct UsageError : std::runtime_error {
 
 struct Command {
   Effort effort{.threads = std::max(std::thread::hardware_concurrency(), 1u)};
-  bool help = false, stars = false;
+  bool help = false, advise = false;
   std::string log;  // to be replayed
   std::uint32_t seeds = 0;
   Wish wish;
@@ -111,8 +111,8 @@ Command parse(const std::vector<std::string>& arguments) {
       const std::string& name = value();
       if (name != "hint" && name != "random") throw UsageError("there is no player \"" + name + "\"");
       command.effort.bot = name == "hint" ? Bots::followHint : Bots::playAnything;
-    } else if (option == "--stars") {
-      command.stars = true;
+    } else if (option == "--advise") {
+      command.advise = true;
     } else if (option == "--replay") {
       command.log = value();
     } else if (option == "--find-seeds") {
@@ -136,37 +136,52 @@ Command parse(const std::vector<std::string>& arguments) {
 
 // Measuring.
 
-void print(const std::string& file, const Measurement& level, bool withStars) {
+void print(const std::string& file, int width, const Measurement& level) {
   std::string complaints;
   for (const std::string& complaint : level.complaints)
     complaints += (complaints.empty() ? "" : "; ") + complaint;
   if (!level.isUsable) {
-    std::printf("%-24s %-18s unusable: %s\n", file.c_str(), level.kind.c_str(), complaints.c_str());
+    std::printf("%-*s  %-17s  unusable: %s\n", width, file.c_str(), level.kind.c_str(), complaints.c_str());
     return;
   }
-  std::printf("%-24s %-18s %6zu %5.1f%% %6.1f %5.1f%% %5.1f%% %5.1f%% %7.2f  %016llx  %s\n", file.c_str(),
-              level.kind.c_str(), level.games.size(), 100 * level.won(), level.movesLeft(),
+  std::printf("%-*s  %-17s %6zu %5.1f%% %6.1f %5.1f%% %5.1f%% %5.1f%% %7.2f  %016llx  %s\n", width,
+              file.c_str(), level.kind.c_str(), level.games.size(), 100 * level.won(), level.movesLeft(),
               100 * level.withStars(1), 100 * level.withStars(2), 100 * level.withStars(3),
               level.milliseconds, static_cast<unsigned long long>(level.checksum()),
               complaints.empty() ? "-" : complaints.c_str());
-  const auto [one, two, three] = level.fittingStarPoints();
-  if (withStars) std::printf("  \"starPoints\": [%d, %d, %d],\n", one, two, three);
+}
+
+void advise(const Value& level, const Measurement& measurement, const Effort& effort) {
+  const std::vector<double> shares{0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 0.95};
+  const std::vector<std::optional<int>> moves = movesToWin(level, effort, shares);
+  std::printf("  moves to win:");
+  for (std::size_t i = 0; i < shares.size(); ++i)
+    std::printf("  %.0f%% %s", 100 * shares[i], moves[i] ? std::to_string(*moves[i]).c_str() : "-");
+  const auto [one, two, three] = measurement.fittingStarPoints();
+  std::printf("\n  \"starPoints\": [%d, %d, %d],\n", one, two, three);
 }
 
 int measureAll(const Command& command) {
-  std::printf("%-24s %-18s %6s %6s %6s %6s %6s %6s %7s  %-16s  %s\n", "level", "kind", "games", "won", "left",
-              "*", "**", "***", "ms", "checksum", "complaints");
+  std::size_t longest = 5;
+  for (const std::string& file : command.files)
+    longest = std::max(longest, file.size());
+  const int width = static_cast<int>(longest);
+  std::printf("%-*s  %-17s %6s %6s %6s %6s %6s %6s %7s  %-16s  %s\n", width, "level", "kind", "games", "won",
+              "left", "*", "**", "***", "ms", "checksum", "complaints");
   bool allUsable = true;
   for (const std::string& file : command.files) {
-    Measurement level;
+    Value level;
+    Measurement measurement;
     try {
-      level = measure(readLevelFile(file), command.effort);
+      level = readLevelFile(file);
+      measurement = measure(level, command.effort);
     } catch (const std::runtime_error& error) {
-      level.complaints = {error.what()};
+      measurement.complaints = {error.what()};
     }
-    print(file, level, command.stars);
+    print(file, width, measurement);
+    if (command.advise && measurement.isUsable) advise(level, measurement, command.effort);
     std::fflush(stdout);
-    allUsable &= level.isUsable;
+    allUsable &= measurement.isUsable;
   }
   return allUsable ? 0 : 1;
 }
