@@ -53,7 +53,8 @@ class SpreadingGameMode : public GameModeBase {
 
  private:
   void beginGame() override;
-  void endGame() override;  // the player is as close to the goal as after the best move
+  // How near a lost game came to its goal is taken from the best of all moves: each ends like the game.
+  void endGame() override;
   void onSpawn(const Match3Event& event);
   void onHit(const Match3Event& event);
   void changeCount(int change);
