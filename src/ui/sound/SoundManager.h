@@ -1,0 +1,91 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/Lifetime.h"
+#include "platform/sound/SoundPlayer.h"
+
+namespace ravelo {
+
+// Plays every sound of the game, by collection and name:
+//
+//   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
+//   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::ACTIVATE_STRIPED,
+//                      {.instance = "parallel", .restart = false, .maxParallelSounds = 5});
+//   SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_IN_GAME, {.loop =
+//   SoundManager::ENDLESS});
+//
+// A file is read when it is first played: that sound comes a little late, and one that was asked for under
+// an instance of its own not at all. A missing file is silent.
+class SoundManager : public Lifetime {
+ public:
+  static constexpr std::string_view COLLECTION_SOUNDS = "sounds_sound";  // effects and dialogs
+  static constexpr std::string_view COLLECTION_MUSIC = "music_sound";
+  static constexpr std::string_view COLLECTION_VOICE = "voice_sound";
+  static constexpr int ENDLESS = SoundPlayer::ENDLESS;
+
+  struct Options {
+    // Sounds of one name and instance take each other's place; without an instance, all of one name. One
+    // that contains "parallel" lets copies sound side by side.
+    std::string_view instance = {};
+    int loop = 0;  // how often it is repeated
+    // Begins anew if it is sounding. Else it is left alone.
+    bool restart = true;
+    int maxParallelSounds = 15;  // one more than there may be copies
+    // Milliseconds until it begins, drawn between the two.
+    double minDelay = 0, maxDelay = 0;
+  };
+
+  // No name, and "silence", play nothing.
+  static void play(std::string_view collection, std::string_view name, const Options& options);
+  static void play(std::string_view collection, std::string_view name) { play(collection, name, {}); }
+  // Repeats it for some seconds.
+  static void playLooped(std::string_view collection, std::string_view name, double seconds,
+                         std::string_view instance = {}, bool restart = true);
+
+  static void stop(std::string_view collection, std::string_view name, std::string_view instance = {});
+  static void stopAll(std::string_view collection = {});  // without a collection, all of them
+
+  // From 0 to 1. What sounds follows at once; at 0 it runs on.
+  static void changeCollectionVolumeLevel(std::string_view collection, double volume);
+  static double volumeLevel();  // of everything
+  static void setVolumeLevel(double volume);
+
+  SoundManager();
+
+ private:
+  enum class State : std::uint8_t { UNKNOWN, LOADING, READY, MISSING };
+  struct Recording {
+    State state = State::UNKNOWN;
+    std::shared_ptr<Sound> sound;
+    std::optional<int> waitingLoop;  // it was asked for before its file was there
+  };
+  struct Playing {
+    std::string collection;
+    SoundPlayer::Channel channel;
+  };
+  template <class Content>
+  using Table = std::map<std::string, Content, std::less<>>;
+
+  void start(std::string_view collection, std::string_view name, const Options& options);
+  void startOn(const std::string& key, std::string_view collection, const std::shared_ptr<Sound>& sound,
+               int loop);
+  void load(std::string_view collection, std::string_view name, Recording& recording);
+  void onLoaded(const std::string& file, std::shared_ptr<Sound> sound);
+  void stopKey(const std::string& key);
+  void applyVolumes();
+  double volumeOf(std::string_view collection) const;
+
+  Table<Recording> _recordings;  // by "collection|name"
+  Table<Playing> _playing;       // by "collection|name|instance"
+  Table<double> _collections;    // volumes
+  double _volume = 1;
+  bool _isSuspended = false;  // the player looks at something else
+};
+
+}  // namespace ravelo
