@@ -12,10 +12,8 @@ class LocalNotification {
   static constexpr int NOTIFICATION_RETURN_DAILY_BONUS_ID = 2;
   static constexpr int NOTIFICATION_RETURN_SEVEN_DAYS_ID = 3;
 
-  // One of the wordings of a message: its token ends in 1 to 5.
-  static void schedule(int id, double timeSeconds, std::string_view messageToken);
-  static void scheduleNotification(int id, double timeSeconds, std::string_view title,
-                                   std::string_view message, std::string_view alertLabel = {});
+  // The title is the game's name. The message has five wordings: the token and a number from 1 to 5.
+  static void scheduleNotification(int id, double timeSeconds, std::string_view messageToken);
   static void cancelLocalNotification(int id);
   static void cancelAllNotifications() {}
 };

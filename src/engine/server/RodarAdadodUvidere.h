@@ -4,11 +4,8 @@
 #include <string_view>
 
 #include "base/Lifetime.h"
-#include "base/Value.h"
 
 namespace ravelo {
-
-class Product;
 
 // The road from the game's screens to the game server: levels begin and end, coins are spent, boosters are
 // used, the wheel turns.
@@ -44,9 +41,6 @@ class RodarAdadodUvidere : public Lifetime {
   void loadLocalProgress() {}
   void saveLocalProgress() {}
   void useCheat(std::string_view, int) {}
-
- private:
-  static void parseResponse(const Value& answer);
 };
 
 }  // namespace ravelo

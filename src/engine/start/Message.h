@@ -41,17 +41,16 @@ class Message : public Lifetime {
   // The game's dialogs. Texts are translated; a button without a text keeps its own.
   enum class Kind : std::uint8_t { MESSAGE, ERROR, CONNECTION_PROBLEM, QUESTION };
   struct Content {
-    Kind kind = Kind::MESSAGE;
+    Kind kind;
     std::string title, message, okButtonText, noButtonText;
-    Callback callback;                // after the dialog has gone; none for a question
-    Callback onOkButton, onNoButton;  // of a question
   };
-  // Shows a message in a dialog; false if it can't now, and has then taken nothing out of the content.
-  using Dialogs = std::function<bool(Content& content)>;
+  // Shows a message in a dialog; false if that can't be now. `onOk` follows once the dialog has gone, in
+  // whatever way; of a question, each function belongs to its button.
+  using Dialogs = std::function<bool(const Content& content, const Callback& onOk, const Callback& onNo)>;
   static void setDialogs(Dialogs dialogs);
 
  private:
-  static void show(Content content);
+  static void show(const Content& content, Callback onOk, Callback onNo = {});
   void acknowledge(const Value& notification, const Value& others);
 
   Dialogs _dialogs;

@@ -1,0 +1,274 @@
+#include "engine/server/RodarAdadodUvidere.h"
+
+#include <cmath>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "base/Json.h"
+#include "base/StringUtils.h"
+#include "base/Text.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/LocalNotification.h"
+#include "engine/events/ApplicationEventType.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/level/Userlevels.h"
+#include "engine/player/FwUser.h"
+#include "engine/player/Statistic.h"
+#include "engine/player/UserBoosters.h"
+#include "engine/player/products/DepositsList.h"
+#include "engine/server/Application.h"
+#include "engine/server/Pending.h"
+#include "engine/server/ScreenHooks.h"
+#include "engine/settings/Settings.h"
+#include "engine/start/Message.h"
+#include "engine/worlds/LocationList.h"
+#include "match3/events/Match3EventDispatcher.h"
+#include "match3/level/GameFieldData.h"
+#include "match3/level/LevelConfig.h"
+#include "match3/level/LevelInfo.h"
+#include "match3/log/MovesLog.h"
+#include "match3/modes/GameModeBase.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::string_view EXTRA_MOVES = "extra_moves_";
+constexpr std::string_view PREFAIL_BOOSTER = "pfb_";
+
+void parseResponse(const Value& answer) {
+  if (!answer.has("account")) return;
+  CommonVariables::MainApp().updateUserFW(answer["account"]);
+  Framework::dispatchEventWith(ApplicationEventType::CHANGE_LIVES_COUNT);
+  Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
+}
+
+// A life is taken at once; the server does the same when it hears of the level.
+void takeLife() {
+  auto& user = Framework::user();
+  const auto& application = CommonVariables::MainApp();
+  const auto pass = user.items().getItemBySubCode("unlimited_lives");
+  if (!Settings::MOBILE() || user.Life() <= 0 || (pass && !pass->expired)) return;
+
+  // Full lives don't count time, so the next one begins to grow only now.
+  if (user.Life() >= application.MAX_LIVES_COUNT) user.LifeTime = Time::serverUnixTime();
+  user.Life = user.Life() - 1;
+  LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
+  if (user.Life() == 0)
+    LocalNotification::scheduleNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID,
+                                            application.TIME_REGENERATION_LIFE * application.MAX_LIVES_COUNT,
+                                            "NOTIFICATION_RETURN_LIVES_RECHARGED_");
+}
+
+// The player's furthest level was won: the next one opens.
+void openNextLevel(int level) {
+  const auto& map = LocationList::getInstance();
+  if (!map.validatePlayLevel(level + 1)) return;
+  auto& user = Framework::user();
+  user.setLevel(level + 1);
+  user.lastLevelwasWon = true;
+  user.anotherWorld = map.isLevelsInDifferentWorlds(level, level + 1);
+}
+
+// All that is known of the level that ends now, for those who make levels.
+std::string roundStatData(int level, int score, int star, int success, bool surrender) {
+  const auto& mode = *GameModelConfig::gameMode();
+  const auto& config = *GameModelConfig::levelConfig();
+  const auto& info = *GameModelConfig::levelInfo();
+  const auto& board = *GameModelConfig::gdata();
+  const auto& user = Framework::user();
+  const auto targetPercent = Text::fixed(mode.targetPercent(), 2);
+  const Value report = Value::map({
+      {"level", level},
+      {"version", CommonVariables::Levels()[std::to_string(level)]["version"].toText()},
+      {"seed", config.randomSeed},
+      {"use_seeds", int{info.useSeeds}},
+      {"win", success},
+      {"surrender", surrender},
+      {"score", score},
+      {"stars", star},
+      {"moves", mode.steps()},
+      {"so_close", int{mode.isSoClose()}},
+      {"target_value", mode.targetValue()},
+      {"so_close_target_value", config.soCloseTargetValue},
+      {"target_percent", targetPercent},
+      {"so_close_target_percent", Text::fixed(config.soCloseTargetPercent, 2)},
+      {"percents", targetPercent},
+      {"boosters", user.PowerUpsCount()},
+      {"used_boosters", board.getUsedBoostersCount()},
+      {"buyed_moves", board.getBuyedMovesCount()},
+      {"cascade", mode.steps() > 0 ? std::trunc(board.cascade / mode.steps()) : 0},
+      {"shuffle", board.shuffle},
+      {"shuffle_error", board.shuffleError},
+      {"use_player_help", int{info.usePlayerHelp}},
+      {"is_loser", int{board.isLoser}},
+      {"a_events", "{}"},  // counts of moves by their names, which nobody takes any more
+      {"p_events", "{}"},
+      {"moves_log", Json::write(GameModelConfig::movesLog().levelLog())},
+      {"coins", user.Money()},
+      {"lives", user.Life()},
+  });
+  return StringUtils::B64Encode(Json::write(report), true);
+}
+
+// Buys a product for coins. With too few of them the coin shop opens, and a refusal is told; `whenDone` gets
+// the answer of a purchase, or nothing.
+void buy(const std::shared_ptr<Product>& product, std::function<void(bool hasBought)> whenDone) {
+  if (!product) return whenDone(false);
+  if (Framework::user().Money() < product->priceCoins) {
+    ScreenHooks::get().showCoinShop();
+    return whenDone(false);
+  }
+  const auto refuse = [whenDone] {
+    Message::showError("purchase_failed_try_again", "purchase_failed_title", "OK",
+                       [whenDone] { whenDone(false); });
+  };
+  CommonVariables::MainApp().callLobby(
+      "buy_product_by_coins", Value::map({{"product_code", product->code}}),
+      [product, whenDone, refuse](const Value& answer) {
+        parseResponse(answer);
+        if (!answer["success"].isSuccess()) return refuse();
+        ScreenHooks::get().sendSpentCredits(*product);
+        whenDone(true);
+      },
+      [refuse](const Value&) { refuse(); });
+}
+
+void tellNewCount(std::string_view type, int count) {
+  Framework::dispatchEventWith(ApplicationEventType::CHANGE_BOOSTER_COUNT,
+                               Value::map({{"type", type}, {"count", count}}));
+}
+
+// Moves of a pack go to the level on the screen. Its panel counts them up and then calls back.
+void addMoves(int count, std::function<void()> callback) {
+  auto* mode = GameModelConfig::gameMode();
+  if (!mode || count <= 0) return callback();
+  const bool hasPanel = GameModelConfig::events().hasEventListener(Match3EventType::UPDATE_MOVES);
+  mode->addMoves(count, hasPanel ? callback : nullptr);
+  if (!hasPanel) callback();
+}
+
+}  // namespace
+
+RodarAdadodUvidere& RodarAdadodUvidere::instance() {
+  return Run::get<RodarAdadodUvidere>();
+}
+
+// Levels.
+
+void RodarAdadodUvidere::newGame(int level) {
+  if (GameModelConfig::isTestLevel()) return;
+  Userlevels::startLevel(level);
+  takeLife();
+  CommonVariables::MainApp().callLobby("new_game", Value::map({{"level", level}, {"isLevelRequest", true}}),
+                                       parseResponse);
+  ScreenHooks::get().sendStartLevel(Userlevels::getLevelById(level));
+}
+
+void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bool surrender) {
+  if (GameModelConfig::isTestLevel() || !GameModelConfig::isLoaded()) return;
+  const auto& mode = *GameModelConfig::gameMode();
+  const auto& board = *GameModelConfig::gdata();
+  const int so_close = mode.isSoClose();
+  const int used_boosters = board.getUsedBoostersCount(), buyed_moves = board.getBuyedMovesCount();
+  if (success)
+    Userlevels::winLevel(level, score, star, so_close, used_boosters, buyed_moves);
+  else
+    Userlevels::loseLevel(level, so_close, used_boosters, buyed_moves);
+
+  auto& user = Framework::user();
+  const auto& hooks = ScreenHooks::get();
+  const auto record = Userlevels::getLevelById(level);
+  user.total_moves = user.total_moves() + static_cast<unsigned>(mode.steps());
+  user.isAnotherLvl = level != user.Level();
+  if (!user.isAnotherLvl() && success) {
+    openNextLevel(level);
+    hooks.sendAchievedLevel(record);
+  }
+  if (success)
+    hooks.sendWinLevel(record);
+  else
+    hooks.sendLoseLevel(record, surrender);
+
+  CommonVariables::MainApp().callLobby(
+      "end_game",
+      Value::map({{"level", level},
+                  {"score", score},
+                  {"star", star},
+                  {"success", success},
+                  {"so_close", so_close},
+                  {"used_boosters", used_boosters},
+                  {"buyed_moves", buyed_moves},
+                  {"used_moves", mode.steps()},
+                  {"roundStatData", roundStatData(level, score, star, success, surrender)}}),
+      parseResponse);
+}
+
+// For coins.
+
+void RodarAdadodUvidere::buyBooster(std::string_view code) {
+  const auto product = DepositsList::getProductByCode(code);
+  buy(product, [product](bool hasBought) {
+    if (!hasBought) return;
+    ScreenHooks::get().showSuccessfulBuy(product);
+    for (const auto& [name, item] : product->notRandom())
+      tellNewCount(item.type, item.total);
+  });
+}
+
+void RodarAdadodUvidere::buyLife() {
+  buy(DepositsList::getProductByCode("life"), [](bool hasBought) {
+    if (!hasBought) return;
+    Framework::dispatchEventWith(ApplicationEventType::CHANGE_LIVES_COUNT);
+    LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
+  });
+}
+
+void RodarAdadodUvidere::buyPackItem(std::string_view type, std::string_view, OnPackBought callback) {
+  const auto product = DepositsList::getProductByCode(type);
+  buy(product, [product, callback = std::move(callback)](bool hasBought) {
+    if (!hasBought) return callback(false);
+    int moves = 0;
+    for (const auto& [name, item] : product->notRandom())
+      if (item.type.starts_with(EXTRA_MOVES))
+        moves += item.total * Text::leadingInt(std::string_view(item.type).substr(EXTRA_MOVES.size()));
+      else if (item.type.find(PREFAIL_BOOSTER) == std::string::npos)
+        tellNewCount(item.type, item.total);
+    addMoves(moves, [callback] { callback(true); });
+  });
+}
+
+// What the player owns and may win.
+
+void RodarAdadodUvidere::decreaseBoosterCount(std::string_view code) {
+  const auto booster = UserBoosters::getUserBoosterByName(code);
+  if (!booster) return;
+  CommonVariables::MainApp().callLobby("decrease_booster", Value::map({{"booster_id", code}}), parseResponse);
+  ScreenHooks::get().sendUseBooster(*booster);
+}
+
+void RodarAdadodUvidere::stopWheel() {
+  CommonVariables::MainApp().callLobby(
+      "stop_wheel", Value::map({{"timezone", Statistic::userTimeZone()}}), [](const Value& answer) {
+        const auto applyAccount = [answer] { parseResponse(answer); };
+        const auto& setWheelInfo = ScreenHooks::get().setWheelInfo;
+        return setWheelInfo ? setWheelInfo(answer, applyAccount) : applyAccount();
+      });
+}
+
+void RodarAdadodUvidere::infoWheel() {
+  CommonVariables::MainApp().callLobby("info_wheel", {}, [](const Value& answer) {
+    if (const auto& setWheelInfo = ScreenHooks::get().setWheelInfo) setWheelInfo(answer, {});
+  });
+}
+
+void RodarAdadodUvidere::getShareBonus() {
+  CommonVariables::MainApp().callLobby(
+      "get_share_bonus", Value::map({{"reward_name", Settings::getSetting("SHARE_BONUS_REWARD_NAME")}}),
+      parseResponse);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,81 @@
+#include "engine/start/Message.h"
+
+#include <string>
+#include <utility>
+
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Run.h"
+#include "engine/locale/Locale.h"
+#include "engine/server/Application.h"
+#include "engine/start/MessageNative.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+Message::Content translated(Message::Kind kind, std::string_view message, std::string_view title,
+                            std::string_view textOK) {
+  return {kind, Locale::T(title), Locale::T(message), Locale::T(textOK), {}};
+}
+
+}  // namespace
+
+void Message::showMessage(std::string_view message, std::string_view title, std::string_view textOK,
+                          Callback callback) {
+  show(translated(Kind::MESSAGE, message, title, textOK), std::move(callback));
+}
+
+void Message::showError(std::string_view message, std::string_view title, std::string_view textOK,
+                        Callback callback) {
+  show(translated(Kind::ERROR, message, title, textOK), std::move(callback));
+}
+
+void Message::showConnectionProblem(Callback callback, std::string_view message, std::string_view title,
+                                    std::string_view textOK) {
+  show(translated(Kind::CONNECTION_PROBLEM, message, title, textOK), std::move(callback));
+}
+
+void Message::showMessageYesNo(std::string_view message, std::string_view title, std::string_view txtBtnYes,
+                               std::string_view txtBtnNo, Callback yesFunction, Callback noFunction) {
+  auto content = translated(Kind::QUESTION, message, title, txtBtnYes);
+  content.noButtonText = Locale::T(txtBtnNo);
+  show(std::move(content), std::move(yesFunction), std::move(noFunction));
+}
+
+void Message::setDialogs(Dialogs dialogs) {
+  Run::get<Message>()._dialogs = std::move(dialogs);
+}
+
+void Message::show(const Content& content, Callback onOk, Callback onNo) {
+  const auto& dialogs = Run::get<Message>()._dialogs;
+  if (dialogs && Run::device().isGameLayerRunning() && dialogs(content, onOk, onNo)) return;
+
+  if (content.kind == Kind::QUESTION)
+    MessageNative::showMessageYesNo(content.title, content.message, content.okButtonText, std::move(onOk),
+                                    content.noButtonText, std::move(onNo));
+  else
+    MessageNative::showMessage(content.title, content.message, content.okButtonText, std::move(onOk));
+}
+
+void Message::showNextNotification(Value notifications) {
+  auto& self = Run::get<Message>();
+  if (self._notificationsStarted || !notifications.isList() || notifications.size() == 0) return;
+  self._notificationsStarted = true;
+  const Value next = notifications.removeAt(0);
+  showMessage(next["message"].toText(), next["title"].toText(), "",
+              self.alive([&self, next, notifications] { self.acknowledge(next, notifications); }));
+}
+
+void Message::acknowledge(const Value& notification, const Value& others) {
+  auto& application = CommonVariables::MainApp();
+  application.callLobby("notificationViewed", Value::map({{"notificationId", notification["ids"]}}),
+                        alive([this, &application, others](const Value&) {
+                          application.updateUserData();
+                          _notificationsStarted = false;
+                          showNextNotification(others);
+                        }),
+                        alive([this](const Value&) { _notificationsStarted = false; }));
+}
+
+}  // namespace ravelo
