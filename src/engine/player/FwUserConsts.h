@@ -20,8 +20,8 @@ constexpr std::string_view FIRST_NAME = "firstName", LAST_NAME = "lastName", NIC
                            EMAIL = "email", PHOTO = "photo", PHOTO_SAD = "photoSad",
                            PHOTO_HAPPY = "photoHappy", GEOIP = "geoip";
 inline constexpr std::array SOCIAL_FIELDS{BIRTHDAY,  CITY, COUNTRY, CURRENT_LOCATION, EMAIL, FIRST_NAME,
-                                   LAST_NAME, LINK, LOCALE,  NICKNAME,         PHOTO, PHOTO_HAPPY,
-                                   PHOTO_SAD, SEX,  GEOIP};
+                                          LAST_NAME, LINK, LOCALE,  NICKNAME,         PHOTO, PHOTO_HAPPY,
+                                          PHOTO_SAD, SEX,  GEOIP};
 
 }  // namespace FwUserConsts
 

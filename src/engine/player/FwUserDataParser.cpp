@@ -8,6 +8,7 @@
 #include "base/JsonUtil.h"
 #include "engine/locale/Locale.h"
 #include "engine/player/FwUser.h"
+#include "engine/player/Pending.h"
 #include "engine/server/ScreenHooks.h"
 #include "engine/worlds/LocationList.h"
 
@@ -24,7 +25,8 @@ bool isPlain(const Value& value) {
   return !value.isList() && !value.isMap() && value.text().size() <= LONGEST_TEXT;
 }
 bool isNumber(const Value& value) {
-  return isPlain(value) && !value.isNone() && std::isfinite(value.toNumber());
+  const bool isEmpty = value.isNone() || (value.isText() && value.text().empty());
+  return isPlain(value) && !isEmpty && std::isfinite(value.toNumber());
 }
 
 // A plain value for a field of plain content, a list or map for a field of either.
@@ -48,9 +50,13 @@ void takeMoney(FwUser& user, const Value& value) {
 void takeLives(FwUser& user, const Value& value) {
   if (isNumber(value)) user.Life = static_cast<int>(std::clamp<double>(value.toNumber(), 0, MOST_LIVES));
 }
-// The moment from which lives come back never moves back.
+// The moment from which the next life counts never moves back, so one that lies far ahead would stay for
+// good.
 void takeLifeTime(FwUser& user, const Value& value) {
-  const int time = isPlain(value) ? value.toInt() : 0;
+  constexpr int DAY = 86400;
+  const int now = static_cast<int>(Time::serverUnixTime());
+  int time = isPlain(value) ? value.toInt() : 0;
+  if (time > now + DAY) time = now;
   if (user.LifeTime() == 0 || user.LifeTime() < time) user.LifeTime = time;
 }
 void takeLevel(FwUser& user, const Value& value) {

@@ -50,7 +50,7 @@ void FwUserItem::setItemProperties(const Value& itemObject) {
 Value FwUserItem::toValue() const {
   auto object = Value::map();
   for (const auto& [name, field] : PROPERTIES)
-    std::visit([&](auto member) { object.set(name, this->*member); }, field);
+    object.set(name, std::visit([this](auto member) { return Value(this->*member); }, field));
   object.set("expired", expired);
   object.set("timeLeft", timeLeft());
   return object;
