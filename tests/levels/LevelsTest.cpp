@@ -9,6 +9,7 @@
 
 #include "base/Json.h"
 #include "levelcheck/Measure.h"
+#include "match3/modes/GameModeBase.h"
 #include "match3/turn/Match3Logic.h"
 #include "server/Content.h"
 #include "server/LevelDrawing.h"
@@ -96,6 +97,33 @@ TEST(BrokenLevels, AreRefused) {
   }
 }
 
+// Whatever the goal: without anything to do the level is won before the first move.
+TEST(EveryKindOfGoal, MayBeReachedFromTheStart) {
+  const std::string plain = R"(["......", "......", "......"])", dusty = R"(["dddddd", "dddddd"])";
+  for (const auto& [kind, board] : std::map<std::string, std::string>{{"collector", plain},
+                                                                      {"battle", plain},
+                                                                      {"collect_container", plain},
+                                                                      {"get_stuck", plain},
+                                                                      {"find_hidden", plain},
+                                                                      {"clean_cells", plain},
+                                                                      {"spread_all", dusty},
+                                                                      {"cross_line", plain},
+                                                                      {"clean_tiles", plain}}) {
+    const Value drawing =
+        Json::parse(R"({"levelType": ")" + kind + R"(", "movesLimit": 5, "numberOfColors": 6,
+        "collectorTargets": [{"code": "red", "count": 0}], "maxNumberOfTargets": 0, "saveBubble": [],
+        "legend": {"d": "default dust"}, "board": )" +
+                    board + "}");
+    const BotGame game(LevelDrawing::toLevel(drawing), 1);
+    ASSERT_TRUE(game.isUsable()) << kind;
+    EXPECT_THAT(game.errors(), IsEmpty()) << kind;
+    EXPECT_TRUE(game.isOver()) << kind;
+    EXPECT_TRUE(game.result().isWon()) << kind;
+    EXPECT_EQ(game.result().movesLeft, 5) << kind;
+    EXPECT_FALSE(game.level().gameMode().isSoClose()) << kind;
+  }
+}
+
 // The corpus: a small level for each special case of the format. It ends the same on every device and by
 // every build; what a change of the rules moves here, it moves for players, too.
 
@@ -133,6 +161,30 @@ TEST_P(ShippedLevels, CanBeWon) {
   EXPECT_TRUE(measurement.isUsable);
   EXPECT_THAT(measurement.complaints, IsEmpty());
   EXPECT_GE(measurement.won(), std::stoi(GetParam()) <= 5 ? 0.8 : 0.2);
+}
+
+// A game that is lost one move before it would have been won has come nearer than one that has hardly begun.
+TEST_P(ShippedLevels, AreLostWithoutMoves) {
+  const auto lose = [this](int moves) {
+    Value shorter = level.clone();
+    shorter.set("movesLimit", moves);
+    BotGame game(shorter, 3);
+    const GameResult result = game.play(Bots::followHint);
+    const GameModeBase& mode = game.level().gameMode();
+    EXPECT_EQ(result.end, EndGameType::LOSE_MOVE);
+    EXPECT_EQ(result.stars, 0);
+    EXPECT_EQ(mode.movesLeft(), 0);
+    EXPECT_GT(mode.remainCount(), 0);
+    EXPECT_GT(mode.targetValue(), 0);
+    return mode.targetPercent();
+  };
+  Value longer = level.clone();
+  longer.set("movesLimit", 500);
+  const int moves = 500 - BotGame(longer, 3).play(Bots::followHint).movesLeft;
+  const double far = lose(1), near = lose(moves - 1);
+  EXPECT_GE(far, 0);
+  EXPECT_GT(near, far);
+  EXPECT_LT(near, 1);
 }
 
 // Each of their seeds deals a board on which the tutorial can show its moves.

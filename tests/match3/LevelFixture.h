@@ -10,6 +10,7 @@
 #include "match3/MessageLog.h"
 #include "match3/actions/ActionEventProcessor.h"
 #include "match3/board/FieldModel.h"
+#include "match3/bots/Bots.h"
 #include "match3/hints/DropsMoveHelper.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/level/LevelConfig.h"
@@ -88,11 +89,9 @@ class LevelFixture {
   // A swap that the random player chooses among all legal ones. False when there is none, or the level is
   // over.
   bool playAnyMove(SeededRand& player) {
-    std::vector<DropsBaseData> swaps;
-    if (!level->endGame().isGameFinished()) level->moveHelper().getLegalSwaps(swaps);
-    if (swaps.empty()) return false;
-    const DropsBaseData& move = swaps[player.nextInt(static_cast<std::uint32_t>(swaps.size()))];
-    return swap(move.moveFrom.x, move.moveFrom.y, move.moveTo.x, move.moveTo.y);
+    if (level->endGame().isGameFinished()) return false;
+    const std::optional<DropsBaseData> move = Bots::playAnything(*level, player);
+    return move && swap(move->moveFrom.x, move->moveFrom.y, move->moveTo.x, move->moveTo.y);
   }
 
   // What stands on the board.
