@@ -7,6 +7,7 @@
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
 #include "platform/loop/Device.h"
+#include "ui/resources/ResourcesConfig.h"
 #include "ui/sound/SoundNames.h"
 
 namespace ravelo {
@@ -101,12 +102,26 @@ void SoundManager::start(std::string_view collection, std::string_view name, con
 
 void SoundManager::startOn(const std::string& key, std::string_view collection,
                            const std::shared_ptr<Sound>& sound, int loop) {
-  const auto channel = Run::device().sound().play(sound, loop, volumeOf(collection),
-                                                  alive([this, key] { _playing.erase(key); }));
+  const auto channel =
+      Run::device().sound().play(sound, loop, volumeOf(collection), alive([this, key] { onEnd(key); }));
   if (channel != 0)
     _playing[key] = {std::string(collection), channel};
   else
     Debug::warn("SoundManager::play - reached maximum number of sound channels: " + key);
+}
+
+// Between the end of a sound and this call another may have taken its place.
+void SoundManager::onEnd(const std::string& key) {
+  const auto playing = _playing.find(key);
+  if (playing != _playing.end() && !Run::device().sound().isPlaying(playing->second.channel))
+    _playing.erase(playing);
+}
+
+void SoundManager::startSoundsPreloading() {
+  for (const auto name : ResourcesConfig::soundsForPreloading()) {
+    auto& recording = self()._recordings[fileOf(COLLECTION_SOUNDS, name)];
+    if (recording.state == State::UNKNOWN) self().load(COLLECTION_SOUNDS, name, recording);
+  }
 }
 
 void SoundManager::load(std::string_view collection, std::string_view name, Recording& recording) {

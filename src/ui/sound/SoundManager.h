@@ -20,8 +20,8 @@ namespace ravelo {
 //   SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_IN_GAME, {.loop =
 //   SoundManager::ENDLESS});
 //
-// A file is read when it is first played: that sound comes a little late, and one that was asked for under
-// an instance of its own not at all. A missing file is silent.
+// A file that has not been read yet is read when it is first played: that sound comes a little late, and one
+// that was asked for under an instance of its own not at all. A missing file is silent.
 class SoundManager : public Lifetime {
  public:
   static constexpr std::string_view COLLECTION_SOUNDS = "sounds_sound";  // effects and dialogs
@@ -56,6 +56,9 @@ class SoundManager : public Lifetime {
   static double volumeLevel();  // of everything
   static void setVolumeLevel(double volume);
 
+  // Reads all effects, so that none comes late. Once the first screen is there.
+  static void startSoundsPreloading();
+
   SoundManager();
 
  private:
@@ -75,6 +78,7 @@ class SoundManager : public Lifetime {
   void start(std::string_view collection, std::string_view name, const Options& options);
   void startOn(const std::string& key, std::string_view collection, const std::shared_ptr<Sound>& sound,
                int loop);
+  void onEnd(const std::string& key);
   void load(std::string_view collection, std::string_view name, Recording& recording);
   void onLoaded(const std::string& file, std::shared_ptr<Sound> sound);
   void stopKey(const std::string& key);

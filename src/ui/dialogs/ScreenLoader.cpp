@@ -1,0 +1,123 @@
+#include "ui/dialogs/ScreenLoader.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/MathUtils.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Container.h"
+#include "platform/display/Image.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
+#include "platform/loop/Device.h"
+#include "ui/layout/SBuilder.h"
+
+namespace ravelo {
+
+namespace {
+
+// Seconds.
+constexpr double ALPHA_TIME = 0.5;
+constexpr double SHOW_TIME = 1.5;
+
+struct Look {
+  std::string_view picture;
+  Color backdrop;
+};
+constexpr Look LOOKS[] = {{"screen_loader_combo_bubble", 0x4D8DD0}, {"screen_loader_combo_paint", 0xF98A4A}};
+
+ScreenLoader& self() {
+  return Run::get<ScreenLoader>();
+}
+
+FrameClock& clock() {
+  return Framework::fStarling()->clock();
+}
+
+}  // namespace
+
+void ScreenLoader::show(std::function<void()> callback) {
+  auto& loader = self();
+  if (!callback) callback = [] {};
+  ++loader._holds;
+  switch (loader._state) {
+    case State::HIDDEN:
+      loader._callbacks.push_back(std::move(callback));
+      return loader.open();
+    case State::IN_SHOW:
+      return loader._callbacks.push_back(std::move(callback));
+    case State::IN_HIDE:
+      clock().removeTweens(*loader._curtain);
+      loader._curtain->setAlpha(1);
+      loader._state = State::SHOWED;
+      return callback();
+    case State::SHOWED:
+      return callback();
+  }
+}
+
+void ScreenLoader::hide() {
+  auto& loader = self();
+  loader._holds = std::max(loader._holds - 1, 0);
+  loader.riseIfFree();
+}
+
+void ScreenLoader::open() {
+  _state = State::IN_SHOW;
+  const Look& look = LOOKS[MathUtils::random() > 0.5 ? 0 : 1];
+  _curtain = std::make_shared<Container>();
+  _backdrop = _curtain->addChild(std::make_shared<Quad>(1, 1, look.backdrop));
+  _content = SBuilder::build("screen_loader");
+  if (_content) {
+    _curtain->addChild(_content)->setVisible(false);
+    const auto texture = Framework::assetManager().getTexture(look.picture);
+    const auto picture = elementOf<Image>(_content, "back");
+    if (texture && picture) picture->setTexture(texture);
+  }
+  fit();
+  Framework::addEventListener(Device::RESIZE, listener(&ScreenLoader::fit));
+  Framework::stageStarling()->addChild(_curtain)->setAlpha(0);
+  fade(1, [this] { onOpaque(); });
+}
+
+void ScreenLoader::fit() {
+  const double width = Settings::SCENE_WIDTH(), height = Settings::SCENE_HEIGHT();
+  _backdrop->setScaleX(width);
+  _backdrop->setScaleY(height);
+  if (_content) _content->setPosition(width / 2, height / 2);
+}
+
+void ScreenLoader::onOpaque() {
+  if (_content) _content->setVisible(true);
+  clock().delayCall(SHOW_TIME, alive([this] { onShowed(); }));
+}
+
+void ScreenLoader::onShowed() {
+  _state = State::SHOWED;
+  // One that fails keeps neither the others nor the curtain from moving on.
+  for (const auto& callback : std::exchange(_callbacks, {}))
+    clock().guard().run(callback);
+  riseIfFree();
+}
+
+void ScreenLoader::riseIfFree() {
+  if (_holds > 0 || _state != State::SHOWED) return;
+  _state = State::IN_HIDE;
+  if (_content) _content->setVisible(false);
+  fade(0, [this] {
+    _state = State::HIDDEN;
+    Framework::removeEventListener(Device::RESIZE, listener(&ScreenLoader::fit));
+    _content.reset();
+    _backdrop.reset();
+    std::exchange(_curtain, nullptr)->removeFromParent(true);
+  });
+}
+
+void ScreenLoader::fade(double alpha, std::function<void()> whenDone) {
+  clock().tween(*_curtain, ALPHA_TIME)->to(Property::ALPHA, alpha).onComplete(alive(std::move(whenDone)));
+}
+
+}  // namespace ravelo

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+class Container;
+class Quad;
+
+// The curtain before everything while one screen takes another's place.
+//
+//   ScreenLoader::show([this] { changeScreens(); ScreenLoader::hide(); });
+//
+// It falls in half a second, stays long enough to be looked at, and rises once everybody who has shown it
+// has hidden it again.
+class ScreenLoader : public Lifetime {
+ public:
+  // The callback comes when nothing behind the curtain can be seen any more.
+  static void show(std::function<void()> callback = {});
+  static void hide();
+
+ private:
+  enum class State : std::uint8_t { HIDDEN, IN_SHOW, SHOWED, IN_HIDE };
+
+  void open();
+  void fit();
+  void onOpaque();
+  void onShowed();
+  void riseIfFree();
+  void fade(double alpha, std::function<void()> whenDone);
+
+  std::shared_ptr<Container> _curtain, _content;  // none while it is hidden
+  std::shared_ptr<Quad> _backdrop;
+  std::vector<std::function<void()>> _callbacks;
+  int _holds = 0;
+  State _state = State::HIDDEN;
+};
+
+}  // namespace ravelo

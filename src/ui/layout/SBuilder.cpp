@@ -1,0 +1,72 @@
+#include "ui/layout/SBuilder.h"
+
+#include "embedded/layouts.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/locale/Locale.h"
+#include "engine/locale/LocaleHandler.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Container.h"
+#include "platform/text/TextField.h"
+
+namespace ravelo {
+
+namespace {
+
+// What stands behind a "|" in the name of a text is a note for designers.
+void finishTexts(Node& node) {
+  if (auto* field = dynamic_cast<TextField*>(&node)) {
+    SBuilder::localizeFont(*field);
+    field->name.resize(std::min(field->name.find('|'), field->name.size()));
+  }
+  if (const auto* container = dynamic_cast<const Container*>(&node))
+    for (const auto& child : container->children())
+      finishTexts(*child);
+}
+
+}  // namespace
+
+SBuilder::SBuilder() : _builder(Framework::fonts(), *this) {
+  _builder.setErrorHandler([](const std::string& message) { Debug::error(message); });
+  _builder.setLocalization(Locale::init());
+  _builder.setLocalizeHook(LocaleHandler::localize);
+  if (const auto problem = Framework::assetManager().addPack(embedded::layouts); !problem.empty())
+    Debug::error(problem);
+}
+
+LayoutBuilder& SBuilder::uiBuilder() {
+  return Run::get<SBuilder>()._builder;
+}
+
+std::shared_ptr<Container> SBuilder::build(std::string_view document) {
+  auto& builder = uiBuilder();
+  const auto source = Framework::assetManager().getObject(document);
+  auto root = source.isNone() ? nullptr : builder.build(builder.parse(source, document));
+  if (root)
+    finishTexts(*root);
+  else
+    Debug::error("There is no layout " + std::string(document));
+  return root;
+}
+
+void SBuilder::localizeFont(TextField& field) {
+  const auto font = LocaleHandler::getFontData(field.format().font, Settings::LANGUAGE());
+  if (font.has("name")) field.setFont(font["name"].text());
+}
+
+std::shared_ptr<const Texture> SBuilder::getTexture(std::string_view name) {
+  return Framework::assetManager().getTexture(name);
+}
+std::vector<std::shared_ptr<const Texture>> SBuilder::getTextures(std::string_view prefix) {
+  return Framework::assetManager().getTextures(prefix);
+}
+std::shared_ptr<const pugi::xml_document> SBuilder::getXml(std::string_view name) {
+  return Framework::assetManager().getXml(name);
+}
+Value SBuilder::getObject(std::string_view name) {
+  return Framework::assetManager().getObject(name);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,184 @@
+#include "ui/resources/ResourcesConfig.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/core/Run.h"
+#include "ui/dialogs/UIParameters.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr auto LEFT = HorizontalAlign::LEFT, CENTER = HorizontalAlign::CENTER, RIGHT = HorizontalAlign::RIGHT;
+constexpr auto TOP = VerticalAlign::TOP, MIDDLE = VerticalAlign::CENTER, BOTTOM = VerticalAlign::BOTTOM;
+constexpr bool PERSISTENT = true;
+using enum SceneLayer;
+
+constexpr UIParameters DIALOGS[] = {
+    // Screens and their panels.
+    {"MapContainer", PRIMARY, 5},
+    {"GameField", PRIMARY, 10, 1280, 720, CENTER, MIDDLE},
+    {"MapLivesPanelSB", PRIMARY, 80, 320, 720, LEFT, TOP},
+    {"MapCoinsPanelSB", PRIMARY, 80, 320, 720, RIGHT, TOP},
+    {"MapPanelsRightSB", PRIMARY, 90, 1280, 720, RIGHT, TOP},
+    {"ButtonSettingsSB", PRIMARY, 95, 320, 720, LEFT, BOTTOM},
+    {"CoinsBalancePanelSB", POPUPS, 120, 0, 0, LEFT, TOP, PERSISTENT},
+
+    // Over a running level.
+    {"AnimationsPrimaryStarling", PRIMARY_OVER, 1, 0, 0, LEFT, TOP, PERSISTENT},
+    {"MenuOutMovesSB", PRIMARY_OVER, 100, 640, 640, CENTER, MIDDLE},
+    {"MenuInfoWonSB", PRIMARY_OVER, 100, 640, 640, CENTER, MIDDLE},
+    {"MenuLevelInfoSB", PRIMARY_OVER, 100, 640, 640, CENTER, MIDDLE},
+    {"MenuTutorialSB", PRIMARY_OVER, 100, 640, 720, CENTER, MIDDLE},
+    {"MenuQuitLevelSB", PRIMARY_OVER, 100, 720, 720, CENTER, MIDDLE},
+    {"TabletOverSB", PRIMARY_OVER, 120, 1280, 720, CENTER, MIDDLE, PERSISTENT},
+
+    // Popups.
+    {"MenuLevelStartSB", POPUPS, 100, 720, 720, CENTER, MIDDLE},
+    {"MenuLevelWonSB", POPUPS, 100, 640, 720, CENTER, MIDDLE},
+    {"MenuLoseGameSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
+    {"MenuLastLevelCompleteSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
+    {"MenuGetLifeSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
+    {"MenuShopBoostersSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
+    {"MenuSuccessfulBuySB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
+    {"MenuUnSuccessfulBuySB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
+    {"MenuShopPacksSB", POPUPS, 2, 720, 720, CENTER, MIDDLE, false, UIParameters::FULL_HEIGHT},
+    {"WheelDialogSB", POPUPS, 100, 640, 640, CENTER, MIDDLE},
+    {"MenuSupportSB", POPUPS, 51, 720, 720, CENTER, MIDDLE},
+    {"MenuSendLivesSB", POPUPS, 50, 720, 960, CENTER, MIDDLE, false, 0.85},
+    {"MenuAskLivesSB", POPUPS, 50, 720, 960, CENTER, MIDDLE, false, 0.85},
+    {"MenuInviteFriendsSB", POPUPS, 50, 720, 960, CENTER, MIDDLE, false, 0.85},
+    {"MenuSuperDealSB", POPUPS, 21, 720, 720, CENTER, MIDDLE},
+    {"MenuSuperDeal2SB", POPUPS, 21, 720, 720, CENTER, MIDDLE},
+    {"LikePromo", POPUPS, 21, 423, 126, LEFT, TOP, false, 1, 270, 10},
+
+    // Above everything.
+    {"GamePreloader", OVERALL, 2, 0, 0, LEFT, TOP, PERSISTENT},
+    {"MenuMessageOkSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
+    {"MenuMessageYesNoSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
+    {"MenuMessageErrorSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
+    {"MenuConnectionProblemSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
+    {"MenuGDPRSB", OVERALL, 150, 720, 720, CENTER, MIDDLE},
+};
+
+constexpr std::string_view SOUNDS[] = {
+    "click",
+    "window_open",
+    "window_close",
+    "settings_open",
+    "settings_close",
+    "start_melody",
+    "star_achieved",
+    "bonus_end",
+    "shuffle",
+    "combo_3",
+    "combo_5",
+    "combo_7",
+    "fail_melody",
+    "move_right",
+    "move_wrong",
+    "new_location",
+    "target_achieved1",
+    "target_achieved2",
+    "target_achieved3",
+    "target_achieved_all",
+    "level_up_star1",
+    "level_up_star2",
+    "level_up_star3",
+    "collect_crystal1",
+    "collect_crystal2",
+    "collect_crystal3",
+    "collect_crystal4",
+    "collect_crystal5",
+    "collect_crystal6",
+    "collect_crystal7",
+    "collect_crystal8",
+    "collect_crystal9",
+    "collect_crystal10",
+    "collect_crystal11",
+    "collect_crystal12",
+    "crystal_drop1",
+    "crystal_drop2",
+    "crystal_drop3",
+    "crystal_drop_generator",
+    "collect_striped",
+    "collect_color_bomb",
+    "collect_t_l_bomb",
+    "collect_firefly",
+    "activate_striped",
+    "activate_t_l_bomb",
+    "activate_two_color_bombs",
+    "spawn_bush",
+    "element_appearance",
+    "activate_special_combo",
+    "destroy_element",
+    "destroy_color_bomb",
+    "booster_pick",
+    "booster_wand",
+    "out_of_moves",
+    "activate_firefly",
+    "target_fly1",
+    "target_fly2",
+    "target_fly3",
+    "wheel_sector",
+    "wheel_prize",
+    "wheel_button_stop",
+    "color_bomb_tentacles",
+    "win_melody",
+    "map_new_level",
+    "activate_coloring_bomb",
+    "destroy_coloring_bomb",
+    "coloring_bomb_fly",
+    "break_battery",
+    "collect_award",
+    "collect_vip",
+    "collect_ticket",
+    "collect_paint",
+    "bubble_blow",
+    "move_camera",
+    "cat1",
+    "cat2",
+    "cat3",
+    "cat_hu",
+    "cat_ouw",
+    "cat_well",
+    "purring_cat",
+    "lion_singing1",
+    "lion_singing2",
+    "lion1",
+    "lion2",
+    "piggy_wow1",
+    "piggy_wow2",
+    "tile_crack1",
+    "tile_crack2",
+    "destroy_cloud",
+};
+
+}  // namespace
+
+const ResourcesConfig::Packs ResourcesConfig::packUIAssets = {{"dialogs", "dialogs.pack"}};
+const ResourcesConfig::Packs ResourcesConfig::packMainIngame = {{"ingame", "ingame.pack"}};
+const ResourcesConfig::Packs ResourcesConfig::packMapAssets = {{"map", "map.pack"}};
+
+ResourcesConfig::Packs ResourcesConfig::worldAssets(int world) {
+  if (world < 1 || world > WORLDS) return {};
+  const int drawn = world <= 4 ? world : 2 + (world - 2) % 3;
+  return {{"world_" + std::to_string(world), "world_" + std::to_string(drawn) + ".pack"}};
+}
+
+bool& ResourcesConfig::isExtraAssetsLoaded() {
+  return Run::get<ResourcesConfig>()._isExtraAssetsLoaded;
+}
+
+const UIParameters* ResourcesConfig::dialogParameters(std::string_view dialog) {
+  const auto found = std::find_if(std::begin(DIALOGS), std::end(DIALOGS),
+                                  [&](const UIParameters& row) { return row.dialog == dialog; });
+  return found == std::end(DIALOGS) ? nullptr : found;
+}
+
+std::span<const std::string_view> ResourcesConfig::soundsForPreloading() {
+  return SOUNDS;
+}
+
+}  // namespace ravelo

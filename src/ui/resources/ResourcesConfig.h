@@ -1,0 +1,46 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ravelo {
+
+struct UIParameters;
+
+// A pack of pictures and documents, and the file below "app:/packs/" that holds it.
+struct AssetPack {
+  std::string name, file;
+};
+
+// What the screens are made of: where dialogs stand, which packs they need, which sounds there are.
+class ResourcesConfig {
+ public:
+  using Packs = std::vector<AssetPack>;
+
+  // Packs. Worlds beyond the fourth share the pictures of the second to the fourth in turn.
+  static const Packs packUIAssets;
+  static const Packs packMainIngame;
+  static const Packs packMapAssets;
+  static Packs worldAssets(int world);  // none beyond the last world
+  static constexpr int WORLDS = 50;
+
+  // Further pictures of the board have come: FwEventType::EXTRA_ASSETS_LOADED told it.
+  static bool& isExtraAssetsLoaded();
+
+  // None for a class that is no dialog.
+  static const UIParameters* dialogParameters(std::string_view dialog);
+
+  // Effects that are read soon after the start, so that none comes late. Music is read when it is needed.
+  static std::span<const std::string_view> soundsForPreloading();
+
+  // Pictures of friends without a photo.
+  static constexpr std::string_view avaMale = "ava_male";
+  static constexpr std::string_view avaFemale = "ava_female";
+
+ private:
+  bool _isExtraAssetsLoaded = false;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/display/Container.h"
+#include "ui/scene/SceneLayer.h"
+
+namespace ravelo {
+
+class Quad;
+
+// What a screen, a panel or a popup stands on. It is made once and then shown and hidden by SceneStarling.
+class SceneElementStarling : public Container {
+ public:
+  SceneElementStarling(std::string elementName, SceneLayer layer, int index)
+      : _key(static_cast<int>(layer) + index) {
+    name = std::move(elementName);
+  }
+
+  int key() const { return _key; }  // larger is nearer to the player
+
+  // Darkens all that lies beneath and keeps touches from it. Listeners on the backdrop hear them.
+  void addModalFon();
+  const std::shared_ptr<Quad>& modalFon() const { return _modalFon; }  // none unless it is modal
+  void alignModalFon();                                                // to the scene as large as it is now
+
+ private:
+  const int _key;
+  std::shared_ptr<Quad> _modalFon;
+};
+
+}  // namespace ravelo
