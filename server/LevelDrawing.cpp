@@ -14,6 +14,7 @@ namespace ravelo {
 namespace {
 
 constexpr int CLOSED = 40000, MIST = 40200;
+constexpr int MAX_ROWS_ABOVE = 400;
 constexpr std::string_view COLOR_LETTERS = " CYOGRPBK";  // by the colours' numbers
 
 [[noreturn]] void fail(const std::string& message) {
@@ -57,7 +58,9 @@ class Drawing {
   Value toLevel() {
     _rows = rowsOf("board");
     _width = _rows.front().size();
-    _above = static_cast<std::size_t>(_level["rowsAbove"].toInt());
+    const int above = _level["rowsAbove"].toInt();
+    if (above < 0 || above > MAX_ROWS_ABOVE) fail("\"rowsAbove\" is out of range");
+    _above = static_cast<std::size_t>(above);
     _height = _above + _rows.size();
     drawTiles();
     drawFlow();

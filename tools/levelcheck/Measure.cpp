@@ -99,6 +99,8 @@ Measurement measure(const Value& level, const Effort& effort) {
         microseconds += std::llround(time.count());
         const std::lock_guard lock(mutex);
         complaints.insert(complaints.end(), game.errors().begin(), game.errors().end());
+        if (!game.isOver())
+          complaints.push_back("The player was at a loss with seed " + std::to_string(i + 1));
       }
     });
     result.milliseconds = static_cast<double>(microseconds) / 1000 / std::max(effort.games, 1u);

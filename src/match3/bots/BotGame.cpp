@@ -72,7 +72,8 @@ GameResult BotGame::play(Bot bot) {
 
 bool BotGame::playMove(Bot bot) {
   const std::optional<DropsBaseData> move = bot(*_level, _random);
-  return move && swap(move->moveFrom, move->moveTo);
+  const int steps = _level->gameMode().steps();
+  return move && swap(move->moveFrom, move->moveTo) && _level->gameMode().steps() > steps;
 }
 
 bool BotGame::swap(FieldCoord from, FieldCoord to) {

@@ -51,8 +51,8 @@ class BotGame : public Lifetime {
   Match3Logic& level() const { return *_level; }
   bool isOver() const;
 
-  GameResult play(Bot bot);  // to the end
-  bool playMove(Bot bot);    // false: there is none
+  GameResult play(Bot bot);  // to the end, or until the bot is at a loss
+  bool playMove(Bot bot);    // false: there is none, or the board refuses it
   // False when a cell holds no drop, or the two are no neighbours that can move.
   bool swap(FieldCoord from, FieldCoord to);
   // An entry of a moves log. False when it doesn't fit the board.
