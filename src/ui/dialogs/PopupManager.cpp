@@ -100,7 +100,9 @@ void PopupManager::showFirstPopup() {
 void PopupManager::checkIsDisplayListEmpty() {
   if (!_displayList.empty()) return;
   _isNowPopupDisplayed = false;
+  if (std::exchange(_willTell, true)) return;
   NextFrameEvent(alive([this] {
+    _willTell = false;
     if (_displayList.empty()) Framework::dispatchEventWith(FwEventType::POPUPS_LIST_IS_CLEAR);
   }));
 }

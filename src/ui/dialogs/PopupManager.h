@@ -55,6 +55,7 @@ class PopupManager : public Lifetime {
   bool _isEnabled = true;
   bool _isNowPopupDisplayed = false;
   bool _isMovedAvatarOnMapToTarget = false;
+  bool _willTell = false;  // next frame, that the list is clear
 };
 
 }  // namespace ravelo

@@ -1,0 +1,93 @@
+#include <gmock/gmock.h>
+
+#include <string>
+#include <vector>
+
+#include "UiTest.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
+#include "platform/display/TouchRouter.h"
+#include "ui/dialogs/UIContainerSB.h"
+#include "ui/layout/SBButton.h"
+
+namespace ravelo {
+namespace {
+
+using testing::ElementsAre;
+
+class ButtonTest : public UiTest {
+ protected:
+  ButtonTest() : container(std::make_shared<Container>()) {
+    container->addChild(std::make_shared<Quad>(100, 50));
+    Framework::stageStarling()->addChild(container);
+    button = std::make_unique<SBButton>(container, "gift");
+    for (const auto type : {SBButton::MOUSE_DOWN, SBButton::CLICK})
+      button->addEventListener(type, ears.listener([this](const Event& event) {
+        told.push_back(std::string(event.type) + " " + event.data.toText());
+      }));
+  }
+  void send(PointerInput::Kind kind, double x, double y) {
+    device->touches().push({.kind = kind, .position = {x, y}});
+    turns(2);
+  }
+
+  struct : Lifetime {
+  } ears;
+  std::vector<std::string> told;
+  std::shared_ptr<Container> container;
+  std::unique_ptr<SBButton> button;
+};
+
+TEST_F(ButtonTest, GivesWayAndClicksWhereverItIsLetGo) {
+  using enum PointerInput::Kind;
+  send(MOVE, 10, 10);
+  send(DOWN, 10, 10);
+  EXPECT_EQ(container->scale(), 0.95);
+  send(MOVE, 600, 600);
+  EXPECT_EQ(container->scale(), 0.95);
+  send(UP, 600, 600);
+  EXPECT_EQ(container->scale(), 1);
+  EXPECT_THAT(told, ElementsAre("mouseDown gift", "click gift"));
+
+  send(DOWN, 10, 10);
+  send(CANCEL, 10, 10);
+  EXPECT_EQ(container->scale(), 1);
+  EXPECT_EQ(told.size(), 3u);
+
+  button->setEnabled(false);
+  EXPECT_LT(container->saturation(), 0);
+  send(DOWN, 10, 10);
+  send(UP, 10, 10);
+  EXPECT_EQ(told.size(), 3u);
+  button->setEnabled(true);
+  EXPECT_FALSE(container->hasFilter());
+
+  // Its own listener may end it, and its dialog with it.
+  button->addEventListener(SBButton::CLICK, ears.listener([this](const Event&) {
+    container->dispose();
+    button.reset();
+  }));
+  send(DOWN, 10, 10);
+  send(UP, 10, 10);
+  EXPECT_EQ(told.back(), "click gift");
+}
+
+TEST_F(ButtonTest, BreathesAsLongAsItLives) {
+  auto& clock = Framework::stageStarling()->clock();
+  UIContainerSB::animationButton(*container, 0.2);
+  double smallest = 1, largest = 1;
+  for (int frame = 0; frame < 60; ++frame) {
+    turns(1);
+    smallest = std::min(smallest, container->scaleX());
+    largest = std::max(largest, container->scaleX());
+  }
+  EXPECT_NEAR(smallest, 0.98, 1e-3);
+  EXPECT_NEAR(largest, 1.01, 1e-3);
+  EXPECT_TRUE(clock.hasTweens(*container));
+  container->dispose();
+  turns(30);
+  EXPECT_FALSE(clock.hasTweens(*container));
+}
+
+}  // namespace
+}  // namespace ravelo

@@ -1,0 +1,99 @@
+#include <gmock/gmock.h>
+
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "UiTest.h"
+#include "engine/events/FwEventType.h"
+#include "platform/assets/Pack.h"
+#include "platform/display/Stage.h"
+#include "ui/assets/AssetsPacksManager.h"
+#include "ui/dialogs/ScreenLoader.h"
+
+namespace ravelo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class LoadingTest : public UiTest {
+ protected:
+  auto word(std::string text) {
+    return [this, text] { told.push_back(text); };
+  }
+  std::vector<std::string> news() { return std::exchange(told, {}); }
+
+  struct : Lifetime {
+  } ears;
+  std::vector<std::string> told;
+};
+
+TEST_F(LoadingTest, PacksAlwaysComeToAnEnd) {
+  for (const auto type : {FwEventType::ASSETS_PACKS_LOADING_COMPLETE, FwEventType::ASSETS_PACKS_LOADING_ERROR,
+                          FwEventType::ASSETS_PACK_LOADING_ERROR, FwEventType::MAIN_APP_SHOW_PRELOADER,
+                          FwEventType::MAIN_APP_HIDE_PRELOADER})
+    Framework::addEventListener(type, ears.listener([this](const Event& event) {
+      told.push_back(std::string(event.type.substr(13)) + " " + event.data["pack"].toText());
+    }));
+  const Folder packs(device->files().installed.path() / "packs");
+  Pack pack;
+  pack.documents.push_back({"world_2", Pack::DocumentKind::JSON, "{\"x\": 1}"});
+  ASSERT_TRUE(packs.write("world_2.pack", pack.write()));
+
+  auto wanted = ResourcesConfig::worldAssets(5);
+  wanted.push_back({"map", "map.pack"});  // is missing
+  AssetsPacksManager::loadPacks(wanted);
+  EXPECT_THAT(news(), ElementsAre("MAIN_APP_SHOW_PRELOADER "));
+  EXPECT_FALSE(AssetsPacksManager::checkLoadPack("world_5"));
+  EXPECT_TRUE(AssetsPacksManager::checkLoadPack("world_6"));
+  news();
+  for (int tries = 0; tries < 500 && told.empty(); ++tries) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    turns(1);
+  }
+  EXPECT_THAT(news(), ElementsAre("ASSETS_PACKS_LOADING_ERROR ", "ASSETS_PACK_LOADING_ERROR map",
+                                  "ASSETS_PACKS_LOADING_COMPLETE ", "MAIN_APP_HIDE_PRELOADER "));
+  EXPECT_TRUE(AssetsPacksManager::checkLoadPack("world_5"));
+  EXPECT_EQ(Framework::assetManager().getObject("world_2")["x"].toInt(), 1);
+  EXPECT_FALSE(AssetsPacksManager::checkLoadPack("map"));
+  EXPECT_THAT(news(), ElementsAre("ASSETS_PACK_LOADING_ERROR map"));
+
+  AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(5));
+  EXPECT_THAT(news(), ElementsAre("ASSETS_PACKS_LOADING_COMPLETE ", "MAIN_APP_HIDE_PRELOADER "));
+}
+
+TEST_F(LoadingTest, TheCurtainStaysUntilAllHaveLetItGo) {
+  const auto& stage = *Framework::stageStarling();
+  const auto curtains = [&, before = stage.childCount()] { return stage.childCount() - before; };
+  ScreenLoader::hide();  // nobody holds it: nothing to let go of
+  ScreenLoader::show([this] {
+    told.push_back("first");
+    ScreenLoader::hide();
+  });
+  ScreenLoader::show(word("second"));
+  EXPECT_EQ(curtains(), 1);
+  seconds(1.9);
+  EXPECT_THAT(news(), IsEmpty());
+  seconds(0.3);
+  EXPECT_THAT(news(), ElementsAre("first", "second"));
+  ScreenLoader::show(word("third"));
+  EXPECT_THAT(news(), ElementsAre("third"));
+  ScreenLoader::hide();
+  seconds(1);
+  EXPECT_EQ(curtains(), 1);
+
+  ScreenLoader::hide();
+  seconds(0.3);
+  EXPECT_LT(stage.childAt(stage.childCount() - 1)->alpha(), 1);
+  ScreenLoader::show(word("fourth"));  // it is rising already
+  EXPECT_THAT(news(), ElementsAre("fourth"));
+  seconds(1);
+  EXPECT_EQ(stage.childAt(stage.childCount() - 1)->alpha(), 1);
+  ScreenLoader::hide();
+  seconds(0.6);
+  EXPECT_EQ(curtains(), 0);
+}
+
+}  // namespace
+}  // namespace ravelo
