@@ -1,5 +1,6 @@
 #include <cmath>
 #include <cstdint>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <limits>
@@ -76,7 +77,7 @@ Value nonsense(Bytes& bytes, const Value& account) {
                        Value::list({Value::list({1})}),
                        Value::bytes("abc"),
                        Value::date(0),
-                       account,
+                       account.clone(),
                        Value::map({{"1", "x"}}),
                        Value::list({Value::map({{"id", 1}})})};
   const auto choice = bytes.next(std::size(all) + 1);
@@ -100,25 +101,28 @@ void damage(Value part, Bytes& bytes, const Value& account) {
     part.set(key, nonsense(bytes, account));
 }
 
-void demand(bool condition) {
-  if (!condition) std::abort();
+void demand(bool condition, const char* what) {
+  if (condition) return;
+  std::fprintf(stderr, "broken: %s\n", what);
+  std::abort();
 }
 
 void play(Device& device) {
   auto& user = Framework::user();
-  demand(user.Level() >= 1 && user.currentWorld() >= 1 && user.Life() >= 0);
-  demand(std::isfinite(user.Money()) && user.Money() >= 0);
-  demand(!user.ExternalIDClean().empty() && !user.AuthKey().empty() && user.FirstName().size() < 10000);
-  demand(user.soundLevel() >= 0 && user.soundLevel() <= 100);
+  demand(user.Level() >= 1 && user.currentWorld() >= 1 && user.Life() >= 0, "progress");
+  demand(std::isfinite(user.Money()) && user.Money() >= 0, "coins");
+  demand(!user.ExternalIDClean().empty() && !user.AuthKey().empty() && user.FirstName().size() < 10000,
+         "person");
+  demand(user.soundLevel() >= 0 && user.soundLevel() <= 100, "volume");
   const int level = user.Level();
   Userlevels::startLevel(level);
   const auto info = Userlevels::getLevelInfo(level);
-  demand(info && info->lastLevel);
+  demand(info && info->lastLevel, "no level to play");
   Userlevels::winLevel(level, 100, 1, 0, 0, 0);
-  demand(Userlevels::getLevelById(level)["complete"].toInt() == 1);
+  demand(Userlevels::getLevelById(level)["complete"].toInt() == 1, "result");
   UserBoosters::updateBoosters();
   UserBoosters::deleteBoosterByName("gb_pick", 1, false);
-  demand(UserBoosters::getCountByName("gb_pick") >= 0);
+  demand(UserBoosters::getCountByName("gb_pick") >= 0, "boosters");
   Statistic::sendUserInitialData();
   Framework::userStateText();
   for (int turn = 0; turn < 3; ++turn)
@@ -152,8 +156,9 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     play(*device);
   }
   application.updateUserFW(sound.clone());
-  demand(Framework::user().Money() == 30 && Framework::user().Level() == 2 && Framework::user().Life() == 4);
-  demand(Framework::user().AuthKey() == "0123456789abcdef");
+  demand(Framework::user().Money() == 30 && Framework::user().Level() == 2 && Framework::user().Life() == 4,
+         "not mended");
+  demand(Framework::user().AuthKey() == "0123456789abcdef", "key not mended");
   play(*device);
   return 0;
 }

@@ -34,15 +34,18 @@ template <auto Field>
 void take(FwUser& user, const Value& value) {
   auto& field = user.*Field;
   using Content = std::decay_t<decltype(field())>;
-  const bool fits = std::is_same_v<Content, Value> ? value.isList() || value.isMap() : isPlain(value);
+  const bool fits = std::is_same_v<Content, Value>    ? value.isList() || value.isMap()
+                    : std::is_same_v<Content, double> ? isNumber(value)
+                                                      : isPlain(value);
   if (fits) field = field.convert(value);
 }
 
 void takeIdentity(FwUser& user, const Value& value) {
-  if (isPlain(value) && value.toFlag()) user.setExternalID(value.toText());
+  const auto identity = isPlain(value) && !value.isFlag() ? value.toText() : "";
+  if (!identity.empty() && identity.front() != '|') user.setExternalID(identity);
 }
 void takeAuthKey(FwUser& user, const Value& value) {
-  if (isPlain(value) && value.toFlag()) user.setAuthKey(value.toText());
+  if (isPlain(value) && value.isText() && !value.text().empty()) user.setAuthKey(value.text());
 }
 void takeMoney(FwUser& user, const Value& value) {
   if (isNumber(value)) user.setMoney(std::min(value.toNumber(), MOST_COINS));
@@ -60,7 +63,9 @@ void takeLifeTime(FwUser& user, const Value& value) {
   if (user.LifeTime() == 0 || user.LifeTime() < time) user.LifeTime = time;
 }
 void takeLevel(FwUser& user, const Value& value) {
-  if (isNumber(value) && value.toInt() > 0) user.setLevel(value.toInt());
+  const int level = isNumber(value) ? value.toInt() : 0;
+  const int last = LocationList::getInstance().maxLevel();
+  if (level > 0) user.setLevel(user.isFrameworkUser() && last > 0 ? std::min(level, last) : level);
 }
 void takeWorld(FwUser& user, const Value& value) {
   const int world = isNumber(value) ? value.toInt() : 0;
