@@ -1,0 +1,73 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+#include "base/Json.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
+#include "platform/graphics/Bitmap.h"
+#include "platform/graphics/Renderer.h"
+#include "platform/graphics/Window.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+// A run with a picture but without a display: frames can be looked at, by tests and by people. It finds the
+// packs, typefaces and sounds that were built.
+class ScreenRun {
+ public:
+  explicit ScreenRun(int width = 1280, int height = 720) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    DeviceParts parts;
+    parts.files = Files::below(BINARY_DIR "/frames/device");
+    parts.files.installed = Folder(BINARY_DIR);
+    parts.clock = std::make_unique<HandClock>();
+    parts.identity = std::make_unique<SimulatorIdentity>();
+    std::string problem;
+    parts.window = Window::open({.title = "Ravelo", .width = width, .height = height}, &problem);
+    if (!parts.window) throw std::runtime_error(problem);
+    device = std::make_unique<Device>(std::move(parts));
+    run = std::make_unique<Run>(*device);
+    readTexts();
+    Framework::initialize();
+    turns(3);
+  }
+
+  void turns(int count) {
+    while (count-- > 0)
+      device->turn();
+  }
+  void seconds(double time) { turns(static_cast<int>(time * Device::FRAMES_PER_SECOND + 0.5)); }
+
+  // The frame as it is, also saved as frames/NAME.png in the build folder.
+  Bitmap look(std::string_view name) const {
+    std::filesystem::create_directories(BINARY_DIR "/frames");
+    auto frame = device->renderer().readPixels();
+    EXPECT_TRUE(frame.savePng(std::string(BINARY_DIR "/frames/").append(name) + ".png"));
+    return frame;
+  }
+
+  std::unique_ptr<Device> device;
+  std::unique_ptr<Run> run;
+
+ private:
+  static void readTexts() {
+    const auto file = Folder(SOURCE_DIR "/content/texts").read("en.json").value_or("{}");
+    const Value texts = Json::parse(file)["tokens"];
+    auto tokens = Value::map();
+    for (const auto& [token, text] : texts.entries())
+      tokens.set(token, Value::map({{"en", text}}));
+    Settings::GAME_TOKENS() = tokens;
+  }
+};
+
+}  // namespace ravelo
