@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <sstream>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -233,6 +234,17 @@ TEST_F(DialogTest, OpensAgainWhileItFadesOut) {
     seconds(0.6);
     EXPECT_THAT(news(), ElementsAre("A is deaf", "A is empty", "second"));
   }
+}
+
+TEST_F(DialogTest, ClosesWhateverItsListenersDo) {
+  int reports = 0;
+  device->setUncaughtHandler([&](const std::exception_ptr&) { ++reports; });
+  Framework::addEventListener(FwEventType::DIALOG_HIDE_EVENT,
+                              ears.listener([](const Event&) { throw std::runtime_error("a bug"); }));
+  A::getInstance().show();
+  A::getInstance().hide();
+  EXPECT_FALSE(A::getInstance().isVisible());
+  EXPECT_GT(reports, 0);
 }
 
 TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {

@@ -66,24 +66,24 @@ void UIContainer::create() {
 }
 
 void UIContainer::build() {
-  if (_MC) removeContent();
+  if (_content) removeContent();
   initialize();
-  if (_MC) addEventListeners();
+  if (_content) addEventListeners();
 }
 
 void UIContainer::initialize() {
-  _MC = buildContent();
-  if (!_MC) return;
-  _MC->name = "MC";
+  _content = buildContent();
+  if (!_content) return;
+  _content->name = "MC";
   alignMC();
-  _dialog->addChild(_MC);
+  _dialog->addChild(_content);
 }
 
 void UIContainer::removeContent() {
-  if (!_MC) return;
+  if (!_content) return;
   removeEventListeners();
-  removeTweens(*_MC);
-  std::exchange(_MC, nullptr)->removeFromParent(true);
+  removeTweens(*_content);
+  std::exchange(_content, nullptr)->removeFromParent(true);
 }
 
 bool UIContainer::isVisible() const {
@@ -104,7 +104,7 @@ void UIContainer::show(bool fromPopupManager) {
   SceneStarling::showChild(_dialog);
   if (!_parameters.persistent) build();
 
-  if (isShowAnimation() && _MC)
+  if (isShowAnimation() && _content)
     fade(0, 1, [this] { onShowCompleted(); });
   else
     onShowCompleted();
@@ -122,14 +122,17 @@ void UIContainer::hide(bool fromPopupManager) {
   tellHiding();
   if (!_isClosing) return;  // somebody has opened it again
 
-  if (isShowAnimation() && _MC && isVisible())
+  if (isShowAnimation() && _content && isVisible())
     fade(1, 0, [this] { finishHiding(); });
   else
     finishHiding();
 }
 
+// Whatever a listener throws, the dialog must not stay and block the screen.
 void UIContainer::tellHiding() {
-  Framework::dispatchEventWith(FwEventType::DIALOG_HIDE_EVENT, Value::native(shared_from_this()));
+  clock().guard().run([this] {
+    Framework::dispatchEventWith(FwEventType::DIALOG_HIDE_EVENT, Value::native(shared_from_this()));
+  });
 }
 
 // Listeners and the callback may open the dialog again, so its own end comes first.
@@ -147,33 +150,34 @@ void UIContainer::finishHiding() {
 
 // What fades out can't be pressed any more.
 void UIContainer::fade(double from, double to, std::function<void()> whenDone) {
-  clock().removeTweens(*_MC);
-  _MC->setTouchable(to > from);
+  clock().removeTweens(*_content);
+  _content->setTouchable(to > from);
   clock()
-      .tween(*_MC, FADE_TIME, Ease::IN)
+      .tween(*_content, FADE_TIME, Ease::IN)
       ->from(Property::ALPHA, from, to)
-      .ownedBy(*_MC)
+      .ownedBy(*_content)
       .onComplete(alive(std::move(whenDone)));
 }
 
 void UIContainer::onResize() {
   _dialog->alignModalFon();
-  if (_MC) alignMC();
+  if (_content) alignMC();
 }
 
 void UIContainer::alignMC() {
   const double sceneWidth = Settings::SCENE_WIDTH(), sceneHeight = Settings::SCENE_HEIGHT();
-  _MC->setScale(1);
-  double width = _MC->width(), height = _MC->height(), scale = _parameters.scale;
+  _content->setScale(1);
+  double width = _content->width(), height = _content->height(), scale = _parameters.scale;
   if (scale == UIParameters::FULL_HEIGHT) scale = height > 0 ? sceneHeight / height : 1;
   if (_parameters.width > 0) width = _parameters.width;
   if (_parameters.height > 0) height = _parameters.height;
 
   const double freeX = sceneWidth - width * scale, freeY = sceneHeight - height * scale;
   constexpr double PART[] = {0, 0.5, 1};  // of the free room lies before it
-  _MC->setScale(scale);
-  _MC->setPosition(freeX * PART[static_cast<int>(_parameters.horizontalAlign)] + _parameters.offsetX * scale,
-                   freeY * PART[static_cast<int>(_parameters.verticalAlign)] + _parameters.offsetY * scale);
+  _content->setScale(scale);
+  _content->setPosition(
+      freeX * PART[static_cast<int>(_parameters.horizontalAlign)] + _parameters.offsetX * scale,
+      freeY * PART[static_cast<int>(_parameters.verticalAlign)] + _parameters.offsetY * scale);
 }
 
 void UIContainer::doAction(Action action) {

@@ -23,8 +23,8 @@ class SceneElementStarling;
 //   class MenuQuitLevelSB : public UIContainerSB {
 //    public:
 //     static MenuQuitLevelSB& getInstance() { return instanceOf<MenuQuitLevelSB>(); }
-//     explicit MenuQuitLevelSB(Key key) : UIContainerSB(key, "MenuQuitLevelSB", "dialog_quit_level", MODAL)
-//     {}
+//     explicit MenuQuitLevelSB(Key key)
+//         : UIContainerSB(key, "MenuQuitLevelSB", "dialog_quit_level", MODAL) {}
 //     ...
 //
 // What happens, in this order. Opening: sound, FwEventType::DIALOG_SHOW_EVENT, the dialog is on the scene,
@@ -68,7 +68,7 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
 
   // What it stands on, with its backdrop, and its content. There is no content while it is closed.
   const std::shared_ptr<SceneElementStarling>& dialog() const { return _dialog; }
-  const std::shared_ptr<Container>& MC() const { return _MC; }
+  const std::shared_ptr<Container>& MC() const { return _content; }
 
  protected:
   // The one dialog of its class.
@@ -107,7 +107,7 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
 
   const UIParameters _parameters;
   const std::shared_ptr<SceneElementStarling> _dialog;
-  std::shared_ptr<Container> _MC;
+  std::shared_ptr<Container> _content;
   std::function<void()> _whenHidden;
   bool _isShow = false;     // from the wish to open it to the wish to close it
   bool _isClosing = false;  // its end is still to come
