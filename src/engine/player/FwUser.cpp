@@ -12,11 +12,12 @@
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/log/Debug.h"
 #include "engine/player/FwUserDataParser.h"
-#include "engine/player/Pending.h"
 #include "engine/player/Statistic.h"
 #include "engine/player/social/SocialNetwork.h"
 #include "engine/server/Application.h"
 #include "engine/settings/Settings.h"
+#include "engine/storage/DeviceSettingsManager.h"
+#include "engine/transport/Time.h"
 #include "engine/worlds/LocationList.h"
 #include "platform/loop/Device.h"
 

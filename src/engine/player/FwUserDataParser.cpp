@@ -8,8 +8,8 @@
 #include "base/JsonUtil.h"
 #include "engine/locale/Locale.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/Pending.h"
 #include "engine/server/ScreenHooks.h"
+#include "engine/transport/Time.h"
 #include "engine/worlds/LocationList.h"
 
 namespace ravelo {

@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "engine/core/Run.h"
-#include "engine/player/Pending.h"
+#include "engine/transport/Time.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {

@@ -10,13 +10,14 @@
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/Pending.h"
 #include "engine/player/social/Friends.h"
 #include "engine/player/social/SocialNetwork.h"
 #include "engine/player/social/SocialNetworkEvents.h"
 #include "engine/server/Application.h"
 #include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
+#include "engine/transport/Http.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {

@@ -6,8 +6,8 @@
 #include "engine/core/Framework.h"
 #include "engine/log/Debug.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/Pending.h"
 #include "engine/settings/Settings.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/worlds/LocationList.h"
 
 namespace ravelo {

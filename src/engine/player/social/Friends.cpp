@@ -8,10 +8,11 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/player/FwUser.h"
-#include "engine/player/Pending.h"
 #include "engine/player/social/SocialNetwork.h"
 #include "engine/player/social/SocialNetworkEvents.h"
+#include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
+#include "engine/transport/Http.h"
 
 namespace ravelo {
 
