@@ -1,5 +1,7 @@
 #include "engine/server/Application.h"
 
+#include <algorithm>
+#include <iterator>
 #include <span>
 #include <string>
 #include <utility>
@@ -17,11 +19,15 @@
 #include "engine/locale/Locale.h"
 #include "engine/player/FwUser.h"
 #include "engine/player/products/Product.h"
-#include "engine/server/Pending.h"
 #include "engine/server/PopupsProcessor.h"
 #include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
+#include "engine/storage/RequestBackupService.h"
+#include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
+#include "engine/transport/Time.h"
 #include "engine/worlds/LocationList.h"
 #include "match3/log/MovesLog.h"
 #include "platform/loop/Device.h"
@@ -29,6 +35,19 @@
 namespace ravelo {
 
 namespace {
+
+// Actions whose answers matter, and what such an answer says. Servers send an empty one where they have
+// nothing to say; one that says only other things comes from somebody else.
+constexpr std::string_view ACCOUNT_ACTIONS[] = {
+    "auth",       "new_game",   "end_game",       "buy_product_by_coins", "decrease_booster",
+    "stop_wheel", "info_wheel", "get_share_bonus"};
+constexpr std::string_view ANSWER_KEYS[] = {"account", "success", "error", "stime", "wheel"};
+
+bool isAnswer(const Value& answer) {
+  if (!answer.isMap() && !answer.isList()) return false;
+  return answer.size() == 0 ||
+         std::ranges::any_of(ANSWER_KEYS, [&](std::string_view key) { return answer.contains(key); });
+}
 
 constexpr int NEXT_POLL = 1000, POLL_AFTER_ANSWER = 100;  // milliseconds
 
@@ -101,10 +120,16 @@ Application::~Application() = default;
 // Calls.
 
 void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error) {
+  if (!HttpChecker::connectionAvailable()) {
+    if (callback) callback(Value::map());
+    return;
+  }
   if (!fields.isMap()) fields = Value::map();
   fields.set("authKey", Framework::user().AuthKey());
   fields.set("action", action);
-  Http::SyncRequest(Urls::LOBBY_URL(), fields, std::move(callback), {}, error, error);
+  HttpOptions options;
+  if (std::ranges::find(ACCOUNT_ACTIONS, action) != std::end(ACCOUNT_ACTIONS)) options.isAnswer = isAnswer;
+  Http::SyncRequest(Urls::LOBBY_URL(), fields, std::move(callback), {}, error, error, std::move(options));
 }
 
 // The account.
@@ -122,7 +147,7 @@ void Application::updateUserFW(const Value& account, FwUser& user) {
 
 // False if the server has given no answer that helps; the player then knows it.
 bool Application::applyAnswer(const Value& answer) {
-  if (!answer.isMap() || (answer.has("success") && !answer["success"].isSuccess())) {
+  if (answer.has("success") && !answer["success"].isSuccess()) {
     Message::showError("server_error_message");
     return false;
   }
@@ -237,7 +262,9 @@ void Application::addHttpRequestToQueue(std::string_view action, Value fields) {
 }
 
 void Application::processHttpRequestsQueue() {
-  if (!Framework::userRegistered() || _httpRequestsQueue->length() <= 0) return processQueueLater(NEXT_POLL);
+  if (!Framework::userRegistered() || !HttpChecker::connectionAvailable() ||
+      _httpRequestsQueue->length() <= 0)
+    return processQueueLater(NEXT_POLL);
   // The key belongs to the call alone: what waits stands in a file.
   auto request = _httpRequestsQueue->getRequest(0).clone();
   request.set("authKey", Framework::user().AuthKey());

@@ -20,10 +20,10 @@
 #include "engine/player/UserBoosters.h"
 #include "engine/player/products/DepositsList.h"
 #include "engine/server/Application.h"
-#include "engine/server/Pending.h"
 #include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
+#include "engine/transport/Time.h"
 #include "engine/worlds/LocationList.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/GameFieldData.h"
@@ -54,7 +54,7 @@ void takeLife() {
   if (!Settings::MOBILE() || user.Life() <= 0 || (pass && !pass->expired)) return;
 
   // Full lives don't count time, so the next one begins to grow only now.
-  if (user.Life() >= application.MAX_LIVES_COUNT) user.LifeTime = Time::serverUnixTime();
+  if (user.Life() >= application.MAX_LIVES_COUNT) user.LifeTime = static_cast<int>(Time::serverUnixTime());
   user.Life = user.Life() - 1;
   LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
   if (user.Life() == 0)
