@@ -1,18 +1,11 @@
 #pragma once
 
-#include <chrono>
 #include <memory>
 
 #include "platform/http/HttpClient.h"
 #include "platform/loop/Notices.h"
 
 namespace ravelo {
-
-struct HttpLimits {
-  // Silence for so long, from the name look-up to the last byte, ends a request.
-  std::chrono::milliseconds idle{30'000};
-  std::size_t replyBytes = 64u << 20;  // unpacked
-};
 
 // The real client: libcurl on a thread of its own, so that neither a name look-up nor a handshake holds up
 // a frame.

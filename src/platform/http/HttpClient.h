@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -44,6 +45,12 @@ struct HttpReply {
   std::string error;                // in words, for the log
 
   bool isComplete() const { return outcome == Outcome::COMPLETE; }
+};
+
+struct HttpLimits {
+  // Silence for so long, from the name look-up to the last byte, ends a request.
+  std::chrono::milliseconds idle{30'000};
+  std::size_t replyBytes = 64u << 20;  // unpacked
 };
 
 // Talks to web servers. Any number of requests run side by side, the frame never waits for one, and all

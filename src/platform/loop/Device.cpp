@@ -65,7 +65,7 @@ Device::Device(DeviceParts parts)
       _timers(*_clock),
       _topLayer(std::make_unique<Layer>()),
       _touches(std::make_unique<TouchRouter>()),
-      _http(std::make_unique<CurlClient>(_notices)),
+      _http(std::make_unique<CurlClient>(_notices, parts.http)),
       _worker(_notices),
       _arguments(std::move(parts.arguments)),
       _lastFrame(_clock->microseconds()) {

@@ -39,6 +39,7 @@ struct DeviceParts {
   std::unique_ptr<Window> window;
   std::unique_ptr<CredentialStore> credentials;
   std::unique_ptr<DeviceIdentity> identity;
+  HttpLimits http = {};
   std::vector<std::string> arguments;  // of the program
 };
 
