@@ -1,5 +1,7 @@
 #include "match3/physics/DropPhysics.h"
 
+#include <utility>
+
 #include "match3/actions/ActionDataFactories.h"
 #include "match3/actions/PhysicsConfig.h"
 #include "match3/board/FieldModel.h"
@@ -19,9 +21,9 @@ DropPhysics::DropPhysics(Match3Logic& level, SeededRand& random)
 bool DropPhysics::makeFallingCycle(ActionRun& steps, TriggerDrops triggers) {
   double& speed = _level.steps().basicSpeedFactor;
   bool rests = false;
-  for (int i = 0; i < MAX_STEPS; ++i) {
+  while (steps.size() < MAX_STEPS) {
     const StepRef step = _level.steps().makeStep();
-    makeStep(*step, i == 0 ? triggers : TriggerDrops());
+    makeStep(*step, std::exchange(triggers, {}));
     rests = step->isEmpty() && _level.field().movingDrops().isEmpty();
     if (rests) break;
     steps.push_back(step);

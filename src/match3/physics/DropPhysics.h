@@ -23,8 +23,9 @@ class DropPhysics {
   bool makeFallingCycle(ActionRun& steps, TriggerDrops triggers = {});
 
  private:
-  // Two cells that feed each other never come to rest, nor does a level of too few colours.
-  static constexpr int MAX_STEPS = 2000;
+  // Of a whole run. Two cells that feed each other never come to rest, nor does a level of too few colours,
+  // where every bomb makes the next one.
+  static constexpr std::size_t MAX_STEPS = 2000;
 
   void makeStep(ActionStep& step, const TriggerDrops& triggers);
   void releaseBubbles(ActionStep& step);
