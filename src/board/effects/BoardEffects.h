@@ -1,0 +1,91 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "match3/board/FieldCoord.h"
+#include "match3/catalogue/ItemColor.h"
+#include "platform/geometry/Color.h"
+#include "platform/geometry/Point.h"
+
+namespace ravelo {
+
+class Clip;
+class Container;
+class Node;
+
+// Pictures that play once over a cell, or change once and are gone. BoardEffects.cpp has a row for each.
+enum class BoardEffect : std::uint8_t {
+  BOMB_BLOW,
+  TILE_CRACK,
+  MUSICAL_EXPLOSION,  // a drop that a colour bomb has caught
+  COLOR_BOMB_ACTIVATE,
+  COLOR_BOMB_DESTROY,
+  PAINT_ACTIVATE,
+  PAINT_DESTROY,
+  PAINT_TRANSFORM_ITEM,  // paint splashes over a drop
+  GLOW,                  // a drop turns into a special
+  BLUE_GLOW,             // a vine is hit
+  BOOSTER_PICK_WAVE,
+  STRIPE_BLOW,  // the middle of a stripe's blast
+  COUNT
+};
+
+// Everything that flashes, bursts and flies over one level's board for a moment. Places are cells.
+//
+// An effect looks after itself. What waits for one gives a callback, which comes once and also where the
+// pictures are missing; it never comes when the level is closed first.
+class BoardEffects {
+ public:
+  using Callback = std::function<void()>;
+
+  // The top layer takes all but the glow of a swap, which lies under the drops.
+  BoardEffects(Container& effectsLayer, Container& middleEffectsLayer);
+
+  Container& layer() const { return _layer; }
+
+  struct Options {
+    double scale = 1;          // how far it reaches; a bomb's radius
+    double seconds = 0;        // for those that take as long as the action that shows them
+    Callback onEnd = nullptr;  // when it is over
+  };
+  void show(BoardEffect effect, FieldCoord cell, const Options& options);
+  void show(BoardEffect effect, FieldCoord cell) { show(effect, cell, {}); }
+  // On another layer in board pixels, for what lies deeper.
+  void showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options) const;
+
+  // A ring that grows over so many cells.
+  void radiusBlowWave(FieldCoord cell, double radius, Color color = WHITE);
+  // Two waves that run from the cell along its row, or along its column.
+  void stripeSplash(FieldCoord cell, bool isVertical, ItemColor color);
+
+  // The light between two drops that change places, until it is hidden.
+  void showSwapGlow(FieldCoord from, FieldCoord to);
+  void hideSwapGlow();
+
+  // A colour bomb strikes: at once, or with an arm that reaches for the drop, holds it and lets go.
+  void lightningStrike(FieldCoord to, FieldCoord from);
+  void lightingLine(FieldCoord to, FieldCoord from, Callback onReached, Callback onEnd);
+
+  // A star full of paint sails to the drop that it will colour. The sweep makes its way wider.
+  void flyPaint(FieldCoord from, FieldCoord to, ItemColor color, double seconds, double sweep,
+                Callback onEnd);
+
+  // Frames that go round until the clip is taken off.
+  std::shared_ptr<Clip> pulse(FieldCoord cell, std::string_view frames, double framesPerSecond);
+
+ private:
+  Container& _layer;
+  Container& _middleLayer;
+  std::weak_ptr<Node> _swapGlow;
+};
+
+// The middle of a cell in board pixels.
+constexpr double CELL_SIZE = 64, HALF_CELL_SIZE = 32;
+constexpr Point centerOf(FieldCoord cell) {
+  return {cell.x * CELL_SIZE + HALF_CELL_SIZE, cell.y * CELL_SIZE + HALF_CELL_SIZE};
+}
+
+}  // namespace ravelo
