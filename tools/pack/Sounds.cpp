@@ -1,159 +1,84 @@
 #include "Sounds.h"
 
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
+#include <lame/lame.h>
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
+#include <memory>
 #include <sstream>
 #include <stdexcept>
 #include <vector>
 
 #include "Files.h"
+#include "Score.h"
+#include "Synthesizer.h"
 #include "base/Text.h"
-
-extern char** environ;
 
 namespace ravelo {
 namespace {
 
 namespace fs = std::filesystem;
-using Words = std::vector<std::string>;
 
-constexpr std::string_view CACHE_KIND = "sounds-1";
+// Raise it when the same recipe sounds different.
+constexpr std::string_view CACHE_KIND = "sounds-2";
+constexpr std::string_view INSTRUMENTS = "_instruments.sound";
 
-// Never by way of a shell.
-void run(const Words& command) {
-  std::vector<char*> arguments;
-  for (const auto& word : command)
-    arguments.push_back(const_cast<char*>(word.c_str()));
-  arguments.push_back(nullptr);
-  pid_t process = 0;
-  int status = 0;
-  if (posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0)
-    throw std::runtime_error(command[0] + " can't be started");
-  waitpid(process, &status, 0);
-  if (status != 0) throw std::runtime_error(command[0] + " refused the recipe");
+std::string mp3Of(const StereoSound& sound) {
+  const std::unique_ptr<lame_global_flags, int (*)(lame_global_flags*)> encoder(lame_init(), lame_close);
+  const auto flags = encoder.get();
+  lame_set_in_samplerate(flags, StereoSound::RATE);
+  lame_set_out_samplerate(flags, StereoSound::RATE);
+  lame_set_VBR(flags, vbr_default);
+  lame_set_VBR_quality(flags, 4);
+  if (lame_init_params(flags) < 0) throw std::runtime_error("lame can't begin");
+
+  constexpr std::size_t SPARE = 7200;  // what lame may still hold back
+  const auto samples = sound.left.size();
+  std::vector<unsigned char> bytes(samples * 5 / 4 + 2 * SPARE);
+  const int most = static_cast<int>(bytes.size());
+  const int written = lame_encode_buffer_ieee_float(flags, sound.left.data(), sound.right.data(),
+                                                    static_cast<int>(samples), bytes.data(), most);
+  const int rest = written < 0 ? -1 : lame_encode_flush(flags, bytes.data() + written, most - written);
+  if (rest < 0) throw std::runtime_error("lame can't go on");
+  bytes.resize(static_cast<std::size_t>(written + rest));
+  // The first frame tells players where the sound really begins and ends; loops need it.
+  lame_get_lametag_frame(flags, bytes.data(), bytes.size());
+  return {bytes.begin(), bytes.end()};
 }
 
-Words wordsOf(const std::string& text) {
-  std::istringstream stream(text);
-  return {std::istream_iterator<std::string>(stream), {}};
-}
-
-// C5, F#4, Bb3; 0 for anything else.
-double frequencyOf(std::string_view note) {
-  constexpr int FROM_A[] = {0, 2, -9, -7, -5, -4, -2};  // A .. G in half tones
-  if (note.size() < 2 || note.size() > 3 || note[0] < 'A' || note[0] > 'G') return 0;
-  const char octave = note.back(), sign = note.size() == 3 ? note[1] : ' ';
-  if (octave < '0' || octave > '9' || (sign != ' ' && sign != '#' && sign != 'b')) return 0;
-  const int half = sign == '#' ? 1 : sign == 'b' ? -1 : 0;
-  return 440 * std::exp2((FROM_A[note[0] - 'A'] + half) / 12.0 + octave - '4');
-}
-
-// "C5:G5", a slide, becomes "523.25:783.99".
-std::string withFrequencies(std::string_view word) {
-  std::vector<std::string> parts;
-  for (const auto part : Text::split(word, ":")) {
-    const double frequency = frequencyOf(part);
-    parts.push_back(frequency > 0 ? Text::fixed(frequency, 2) : std::string(part));
-  }
-  return Text::join(parts, ":");
-}
-
-class Recipe {
- public:
-  explicit Recipe(const std::string& text) {
-    std::istringstream lines(text);
-    for (std::string line; std::getline(lines, line);) {
-      const auto words = wordsOf(line);
-      if (!words.empty() && !words[0].starts_with('#')) add(words);
-    }
-    if (_voices.empty()) throw std::runtime_error("the recipe has no voice");
-  }
-
-  std::string play(const fs::path& folder) const {
-    const auto mix = (folder / "mix.wav").string(), sound = (folder / "sound.mp3").string();
-    Words mixing{"sox", "-V1"};
-    if (_voices.size() > 1) mixing.push_back("-m");
-    for (std::size_t i = 0; i < _voices.size(); ++i) {
-      const auto file = (folder / (std::to_string(i) + ".wav")).string();
-      Words voice{"sox", "-V1", "-n", "-r", "44100", "-c", "2", "-e", "floating-point", "-b", "32", file};
-      voice.insert(voice.end(), _voices[i].begin(), _voices[i].end());
-      run(voice);
-      mixing.insert(mixing.end(), {"-v", "1", file});
-    }
-    mixing.insert(mixing.end(), {"-e", "signed-integer", "-b", "16", mix, "gain", "-n", "-3"});
-    mixing.insert(mixing.end(), _all.begin(), _all.end());
-    run(mixing);
-    run({"lame", "--silent", "-V", "4", mix, sound});
-    return readFile(sound);
-  }
-
- private:
-  void add(Words words) {
-    const auto kind = words[0];
-    words.erase(words.begin());
-    double step = 0, start = 0;
-    if (kind == "notes") step = takeNumber(words);
-    if (!words.empty() && words[0] == "at") {
-      words.erase(words.begin());
-      start = takeNumber(words);
-    }
-    if (kind == "voice")
-      addVoice(words, start);
-    else if (kind == "notes")
-      addNotes(words, start, step);
-    else if (kind == "all")
-      for (const auto& word : words)
-        _all.push_back(word);
-    else
-      throw std::runtime_error("'" + kind + "' is neither voice, notes nor all");
-  }
-
-  static double takeNumber(Words& words) {
-    const double number = words.empty() ? NAN : Text::toNumber(words[0]);
-    if (!(number >= 0)) throw std::runtime_error("a number of seconds is missing");
-    words.erase(words.begin());
-    return number;
-  }
-
-  void addNotes(const Words& words, double start, double step) {
-    const auto colon = std::ranges::find(words, ":");
-    if (colon == words.end()) throw std::runtime_error("notes stand behind a ':'");
-    for (auto note = colon + 1; note != words.end(); ++note, start += step) {
-      if (*note == "-") continue;
-      Words voice(words.begin(), colon);
-      for (auto& word : voice)
-        word = Text::replaceAll(word, "NOTE", *note);
-      addVoice(voice, start);
-    }
-  }
-
-  void addVoice(Words words, double start) {
-    for (auto& word : words)
-      word = withFrequencies(word);
-    if (start > 0) words.insert(words.end(), {"pad", Text::fixed(start, 4)});
-    _voices.push_back(std::move(words));
-  }
-
-  std::vector<Words> _voices;
-  Words _all;
+struct Recipe {
+  fs::path file, sound;  // the sound's path has no ending yet
+  std::string text;
 };
 
-std::string make(const std::string& recipe) {
-  auto folder = (fs::temp_directory_path() / "ravelo-sound-XXXXXX").string();
-  if (!mkdtemp(folder.data())) throw std::runtime_error("no folder for temporary files");
-  struct Cleaner {
-    fs::path folder;
-    ~Cleaner() {
-      std::error_code ignored;
-      fs::remove_all(folder, ignored);
+// "each NOTE : C5 E5 G5" makes three numbered sounds, with another word for NOTE in each.
+std::vector<Recipe> recipesIn(const fs::path& file, const fs::path& sound) {
+  const auto source = readFile(file);
+  std::string text;
+  std::vector<std::vector<std::string>> rows;
+  for (const auto line : Text::split(source, "\n")) {
+    std::istringstream stream{std::string(line)};
+    std::vector<std::string> words{std::istream_iterator<std::string>(stream), {}};
+    if (!words.empty() && words[0] == "each")
+      rows.push_back(std::move(words));
+    else
+      text.append(line);
+    text += '\n';
+  }
+  if (rows.empty()) return {{file, sound, text}};
+
+  constexpr std::size_t FIRST = 3;
+  std::vector<Recipe> recipes;
+  for (std::size_t i = FIRST; i < rows[0].size(); ++i) {
+    auto& recipe = recipes.emplace_back(file, sound, text);
+    recipe.sound += std::to_string(i - FIRST + 1);
+    for (const auto& row : rows) {
+      if (row.size() != rows[0].size() || row[2] != ":")
+        throw std::runtime_error("write 'each NAME : WORD...', with equally many words in each such line");
+      recipe.text = Text::replaceAll(recipe.text, row[1], row[i]);
     }
-  } const cleaner{folder};
-  return Recipe(recipe).play(folder);
+  }
+  return recipes;
 }
 
 }  // namespace
@@ -161,14 +86,21 @@ std::string make(const std::string& recipe) {
 void makeSounds(std::span<const std::string> arguments) {
   const fs::path out = arguments[0], folder = arguments[2];
   const Cache cache(arguments[1]);
-  const auto files = filesBelow(folder);
-  inParallel(files.size(), [&](std::size_t i) {
-    const auto& file = files[i];
+  const auto instruments = fs::exists(folder / INSTRUMENTS) ? readFile(folder / INSTRUMENTS) : "";
+
+  std::vector<Recipe> recipes;
+  for (const auto& file : filesBelow(folder))
     naming(file, [&] {
       if (file.extension() != ".sound") throw std::runtime_error("is no .sound recipe");
-      const auto recipe = readFile(file);
-      const auto sound = cache.get(CACHE_KIND, recipe, [&] { return make(recipe); });
-      writeFile((out / fs::relative(file, folder)).replace_extension(".mp3"), sound);
+      const auto sound = (out / fs::relative(file, folder)).replace_extension();
+      std::ranges::move(recipesIn(file, sound), std::back_inserter(recipes));
+    });
+
+  inParallel(recipes.size(), [&](std::size_t i) {
+    const auto& [file, sound, text] = recipes[i];
+    naming(file, [&] {
+      const auto make = [&] { return mp3Of(perform(readScore(instruments, text))); };
+      writeFile(sound.string() + ".mp3", cache.get(CACHE_KIND, instruments + '\0' + text, make));
     });
   });
 }

@@ -2,12 +2,14 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <iterator>
 
 #include "platform/assets/Pack.h"
 #include "platform/assets/PixelCodec.h"
 #include "platform/device/TestFolder.h"
+#include "platform/sound/MixerPlayer.h"
 
 namespace ravelo {
 namespace {
@@ -141,14 +143,44 @@ TEST_F(PackerTest, NamesTheFileThatIsWrong) {
 }
 
 TEST_F(PackerTest, RecipesBecomeSounds) {
-  write("bells/two.sound", "# Up\nnotes 0.1 synth 0.2 sine NOTE : C5 - E5:G5\nall gain -6\n");
+  const auto read = [&](const std::string& name) {
+    std::ifstream stream(folder.path / "sounds/party" / name, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(stream), {});
+  };
+  write("_instruments.sound", "instrument bell\nsine 1 fade 2\ninstrument horn\nsaw 1 low 4\n");
+  write("party/ding.sound", "each NOTE : C5 E5\nbell 0.1 : NOTE  # and its echo\n");
+  write("party/dance.sound",
+        "tempo 120\nloop\npart a\nhorn 1 : C4>E4 .\npart b\nbell 0.5 at 0.5 : - C5+G5!\nplay a+b a\n");
   ASSERT_EQ(run("sounds sounds cache content"), "");
-  EXPECT_GT(std::filesystem::file_size(folder.path / "sounds/bells/two.mp3"), 1000u);
+  EXPECT_GT(read("ding1.mp3").size(), 1000u);
+  EXPECT_NE(read("ding1.mp3"), read("ding2.mp3"));
 
-  write("bells/two.sound", "voice synth 0.1 sine C5; touch escaped");
-  EXPECT_THAT(run("sounds sounds cache content"),
-              HasSubstr("error: content/bells/two.sound: sox refused the recipe"));
-  EXPECT_FALSE(std::filesystem::exists(folder.path / "escaped"));
+  // A loop has no seam: it lasts as long as its beats, to the sample.
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  Notices notices;
+  const auto player = MixerPlayer::open(notices);
+  ASSERT_TRUE(player);
+  const auto dance = player->decode(read("dance.mp3"));
+  ASSERT_TRUE(dance);
+  EXPECT_EQ(dance->seconds(), 2);
+}
+
+TEST_F(PackerTest, NamesTheLineThatIsWrongInARecipe) {
+  write("_instruments.sound", "instrument bell\nsine 1 fade 0.2\n");
+  const std::pair<std::string, std::string> faults[] = {
+      {"", "it has no notes"},
+      {"bell 0.1 : H5", "line 1: 'H5' is no note"},
+      {"\ngong 0.1 : C5", "line 2: 'gong' is no instrument"},
+      {"bell 0.1 gain : C5", "line 1: a number is missing after 'gain'"},
+      {"bell 0 : C5", "line 1: a step takes time"},
+      {"bell 1e9 : C5", "line 1: it takes too long"},
+      {"part a\nbell 1 : C5 - -\nbell 1 : C5 -", "line 3: 2 beats don't fit into 3"},
+      {"play a", "line 1: there is no part 'a'"},
+  };
+  for (const auto& [recipe, complaint] : faults) {
+    write("party/ding.sound", recipe);
+    EXPECT_EQ(run("sounds sounds cache content"), "error: content/party/ding.sound: " + complaint + "\n");
+  }
 }
 
 }  // namespace
