@@ -1,31 +1,69 @@
 #include "app/StartUp.h"
 
-#include <string>
-
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/device/CapabilitiesFW.h"
-#include "engine/device/MobileSetup.h"
 #include "engine/events/FwEventType.h"
+#include "engine/events/NextFrameEvent.h"
+#include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
+#include "engine/player/FwUser.h"
+#include "engine/player/MessageCenter.h"
+#include "engine/player/Statistic.h"
+#include "engine/player/social/Friends.h"
+#include "engine/player/social/SocialNetwork.h"
+#include "engine/player/social/SocialNetworkEvents.h"
+#include "engine/server/Application.h"
+#include "engine/server/PopupsProcessor.h"
+#include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
 #include "engine/start/LoadingProgress.h"
-#include "engine/start/MobilePreloader.h"
-#include "platform/assets/AssetManager.h"
+#include "engine/start/Message.h"
+#include "engine/start/MobilePopups.h"
+#include "engine/storage/CacheColtroller.h"
+#include "engine/transport/ExternalInterfaceManager.h"
 #include "platform/loop/Device.h"
+#include "screens/Lobby.h"
+#include "ui/dialogs/PopupManager.h"
+#include "ui/input/KeyboardManager.h"
+#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
-void StartUp::begin() {
-  Settings::setSetting("PNAME", "ravelo");
-  Settings::setSetting("MOBILE_MODE", "PRODUCTION");
-  Settings::setSetting("MODE", "PRODUCTION");
-  Settings::setSetting("LANGUAGE", CapabilitiesFW::getLanguage());
-  Settings::MOBILE() = true;
-  Settings::STANDALONE() = !CapabilitiesFW::isAndroid() && !CapabilitiesFW::isIOS();
-  MobileSetup::init();
+namespace {
 
-  MobilePreloader::show();
+constexpr int PROFILE_PATIENCE = 5000;  // milliseconds
+constexpr CacheColtroller::Limits MEMORY{
+    .refreshInterval = 1000, .warningMemory = 150u << 20, .forcedCleanInterval = 30'000};
+
+// What lower rooms ask of those above them.
+void connectRooms() {
+  auto& hooks = ScreenHooks::get();
+  hooks.startPopups = PopupManager::start;
+  hooks.playSound = [](const std::string& collection, const std::string& name) {
+    SoundManager::play(collection, name);
+  };
+}
+
+}  // namespace
+
+void StartUp::begin() {
+  connectRooms();
+  _shell.begin(alive([this] { startApplication(); }));
+}
+
+void StartUp::startApplication() {
+  CacheColtroller::getInstance().start(MEMORY);
+  initializeFramework();
+}
+
+void StartUp::initializeFramework() {
+  const auto& device = Run::device();
+  if (device.width() <= 0 || device.height() <= 0) {  // the system has not told the size yet
+    NextFrameEvent(alive([this] { initializeFramework(); }));
+    return;
+  }
   Framework::addEventListener(FwEventType::FRAMEWORK_INITIALIZED, listener(&StartUp::onFrameworkInitialized));
   Framework::initialize();
 }
@@ -33,26 +71,91 @@ void StartUp::begin() {
 void StartUp::onFrameworkInitialized() {
   Framework::removeEventListener(FwEventType::FRAMEWORK_INITIALIZED,
                                  listener(&StartUp::onFrameworkInitialized));
-  Framework::setLoadingProgress(LoadingProgress::BEGIN_PRELOAD_ASSETS);
-  loadPacks();
+  Framework::setLoadingProgress(LoadingProgress::FRAMEWORK_INITIALIZED);
+  Framework::addEventListener(Settings::EVENT_USER_DATA_LOADED, listener(&StartUp::onUserDataLoaded));
+  Framework::addEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
+                              listener(&StartUp::onConnectionError));
+  loadUserData();
 }
 
-void StartUp::loadPacks() {
-  auto& assets = Framework::assetManager();
-  for (const auto& name : Run::device().files().installed.list("packs"))
-    if (name.ends_with(".pack")) assets.enqueue("app:/packs/" + name);
+void StartUp::loadUserData() {
+  Settings::loadSettings(true);
+}
 
-  assets.load(
-      alive([] {
-        Framework::setLoadingProgress(LoadingProgress::APP_READY);
-        MobilePreloader::setText(MobileSetup::hardcodedToken("ready", Settings::LANGUAGE()));
-        Debug::log("Ready");
-      }),
-      [](const std::string& problem, const std::string& asset) { Debug::error(asset + ": " + problem); },
-      alive([](double ratio) {
-        constexpr int SPAN = LoadingProgress::END_PRELOAD_ASSETS - LoadingProgress::BEGIN_PRELOAD_ASSETS;
-        Framework::setLoadingProgress(LoadingProgress::BEGIN_PRELOAD_ASSETS + int(SPAN * ratio));
-      }));
+void StartUp::onConnectionError() {
+  MobilePopups::onConnectionError(alive([this] { loadUserData(); }));
+}
+
+void StartUp::onUserDataLoaded() {
+  Framework::removeEventListener(Settings::EVENT_USER_DATA_LOADED, listener(&StartUp::onUserDataLoaded));
+  Framework::removeEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
+                                 listener(&StartUp::onConnectionError));
+  Framework::setLoadingProgress(LoadingProgress::SETTINGS_LOADED);
+  CommonVariables::initializeVariables();
+  Locale::init();
+
+  auto& application = CommonVariables::MainApp();
+  auto& user = Framework::user();
+  application.createUser();
+  user.setExternalID(Settings::USER_AUTH_DATA()["idExternal"].toText());
+  user.setAuthKey(Settings::USER_AUTH_DATA()["authKey"].toText());
+  Debug::log("ExternalID [" + user.ExternalID() + "]");
+  application.doAuthUserDone(Settings::USER_DATA());
+  user.isSocialNetworkConnected = false;
+  SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());
+  Urls::setUrls();
+  application.initializeApplication();
+
+  SocialNetwork::addEventListener(SocialNetworkEvents::LOGIN_FAILED, listener(&StartUp::onLoginFailed));
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
+                                  listener([](const Event&) { Statistic::sendUserInitialData(); }));
+  Framework::setLoadingProgress(LoadingProgress::APP_INITIALIZED);
+  NextFrameEvent(alive([this] { loadProfile(); }));
+}
+
+void StartUp::loadProfile() {
+  Framework::setLoadingProgress(LoadingProgress::APP_INITIALIZED);
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
+                                  listener(&StartUp::onProfileLoaded));
+  SocialNetwork::loadInfo();
+  _profileTimer = Run::device().timers().callAfter(PROFILE_PATIENCE, alive([this] { onProfileLoaded(); }));
+}
+
+void StartUp::onProfileLoaded() {
+  SocialNetwork::removeEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
+                                     listener(&StartUp::onProfileLoaded));
+  Run::device().timers().cancel(_profileTimer);
+  Framework::setLoadingProgress(LoadingProgress::EXTERNAL_USER_DATA_READY);
+  if (SocialNetwork::isPermissionsLoaded() && SocialNetwork::hasPermission("user_friends"))
+    Friends::loadFriendsInfo();
+  Framework::addEventListener(FwEventType::DIALOGS_INITIALIZED, listener(&StartUp::onDialogsInitialized));
+  NextFrameEvent([] { Lobby::getInstance().preloadAssets(); });
+}
+
+void StartUp::onDialogsInitialized() {
+  Framework::removeEventListener(FwEventType::DIALOGS_INITIALIZED, listener(&StartUp::onDialogsInitialized));
+  Framework::setLoadingProgress(LoadingProgress::APP_READY);
+  ExternalInterfaceManager::call("applicationReady");
+  CommonVariables::MainApp().updateUserData();
+  Lobby::getInstance().displayLobby();
+  PopupsProcessor::startPopups();
+  MessageCenter::autoUpdate();
+  NextFrameEvent(alive([this] { setApplicationIsReady(); }));
+  KeyboardManager::catchKeyboard();
+  SoundManager::startSoundsPreloading();
+}
+
+void StartUp::onLoginFailed() {
+  if (Framework::applicationIsReady())
+    Message::showError("dont_connect_to_facebook_description", "dont_connect_to_facebook_title");
+  else
+    MobilePopups::onConnectToFacebookError();
+}
+
+void StartUp::setApplicationIsReady() {
+  Framework::dispatchEventWith(FwEventType::APP_LOAD_AND_READY);
+  Framework::applicationIsReady() = true;
+  Debug::log("Ready");
 }
 
 }  // namespace ravelo

@@ -1,17 +1,41 @@
 #pragma once
 
+#include <cstdint>
+#include <string>
+#include <utility>
+
+#include "app/MobileShell.h"
 #include "base/Lifetime.h"
 
 namespace ravelo {
 
-// Takes the game from its launch to the first screen, behind the loading screen.
+// Takes the game from its launch to the first screen, behind the loading screen. Each step begins when the
+// one before it has ended; the functions stand in that order. LoadingProgress names the percentages.
+//
+// Servers may fail in any way. The player then sees what is wrong, and the box's button asks them again.
 class StartUp : public Lifetime {
  public:
+  // With an address ("http://host/path/") that setup server is asked instead of the platform's own.
+  explicit StartUp(std::string setupServer = {}) : _shell(std::move(setupServer)) {}
+
   void begin();
 
  private:
+  void startApplication();
+  void initializeFramework();
   void onFrameworkInitialized();
-  void loadPacks();
+  void loadUserData();
+  void onConnectionError();
+  void onUserDataLoaded();
+  void loadProfile();
+  void onProfileLoaded();
+  void onDialogsInitialized();
+  void setApplicationIsReady();
+
+  void onLoginFailed();
+
+  MobileShell _shell;
+  std::uint64_t _profileTimer = 0;
 };
 
 }  // namespace ravelo

@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <cstdlib>
 #include <exception>
 #include <string>
 #include <vector>
@@ -22,7 +23,8 @@ int main(int count, char** arguments) {
       std::fprintf(stderr, "%.*s\n", static_cast<int>(line.size()), line.data());
     });
 
-    StartUp start;
+    const char* server = std::getenv("RAVELO_SERVER");  // "run" starts one
+    StartUp start(server ? server : "");
     start.begin();
     device->run();
     return 0;

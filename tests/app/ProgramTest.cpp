@@ -7,26 +7,27 @@
 #include <filesystem>
 #include <string>
 
+#include "server/GameClient.h"
+
+namespace ravelo {
+
 namespace {
 
-// The whole game, without a screen: it starts, loads its packs, and ends cleanly when the system asks.
-TEST(Program, StartsLoadsAndEndsWhenAsked) {
-  const std::filesystem::path program = BINARY_DIR "/ravelo";
-  if (!exists(program)) GTEST_SKIP() << "build the target ravelo first";
-  const auto home = testing::TempDir() + "ravelo_home";
-
+// Starts the program without a screen, and ends it as the system does once it is ready. Its log.
+std::string play(const ServerProgram& server, const std::string& home) {
   int lines[2];
-  ASSERT_EQ(pipe(lines), 0);
+  EXPECT_EQ(pipe(lines), 0);
   const pid_t game = fork();
   if (game == 0) {
     dup2(lines[1], STDERR_FILENO);
+    setenv("RAVELO_SERVER", ("http://127.0.0.1:" + std::to_string(server.port()) + "/ravelo/").c_str(), 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // graphics drivers leave some memory behind
     for (const char* folder : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_CONFIG_HOME"})
       setenv(folder, home.c_str(), 1);
     alarm(120);
-    execl(program.c_str(), program.c_str(), nullptr);
+    execl(BINARY_DIR "/ravelo", "ravelo", nullptr);
     _exit(127);
   }
   close(lines[1]);
@@ -41,11 +42,21 @@ TEST(Program, StartsLoadsAndEndsWhenAsked) {
   std::fclose(output);
   int status = 0;
   waitpid(game, &status, 0);
-  std::filesystem::remove_all(home);
-
   EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << log;
   EXPECT_NE(log.find(" >> Ready\n"), log.npos) << log;
   EXPECT_EQ(log.find("[ERROR]"), log.npos) << log;
+  return log;
+}
+
+TEST(Program, FindsThePlayerAgainAtTheNextStart) {
+  const auto home = testing::TempDir() + "ravelo_home";
+  ServerProgram server;
+  EXPECT_NE(play(server, home).find("Level 1 waits"), std::string::npos);
+  server.edit("UPDATE players SET level = 7");
+  EXPECT_NE(play(server, home).find("Level 7 waits"), std::string::npos);
+  std::filesystem::remove_all(home);
 }
 
 }  // namespace
+
+}  // namespace ravelo

@@ -1,0 +1,215 @@
+#include "app/MobileShell.h"
+
+#include <utility>
+
+#include "base/Amf3.h"
+#include "base/Json.h"
+#include "base/JsonUtil.h"
+#include "base/StringUtils.h"
+#include "base/Text.h"
+#include "embedded/deposits_android.h"
+#include "embedded/game_data_json.h"
+#include "engine/core/BuiltInData.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
+#include "engine/device/LocalNotification.h"
+#include "engine/device/MobileSetup.h"
+#include "engine/events/FwEventType.h"
+#include "engine/locale/Locale.h"
+#include "engine/log/Debug.h"
+#include "engine/player/FwUser.h"
+#include "engine/player/products/DepositsList.h"
+#include "engine/player/social/SocialNetwork.h"
+#include "engine/player/social/SocialNetworkEvents.h"
+#include "engine/settings/Settings.h"
+#include "engine/settings/SettingsMobile.h"
+#include "engine/settings/Versions.h"
+#include "engine/setup/GameData.h"
+#include "engine/start/LoadingProgress.h"
+#include "engine/start/MobileMessage.h"
+#include "engine/start/MobilePopups.h"
+#include "engine/start/MobilePreloader.h"
+#include "engine/storage/DeviceSettingsManager.h"
+#include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double PROGRESS_SECONDS = 5;
+constexpr int DAY = 86400;  // seconds
+
+// What the device knows of its player before any server has named him.
+Value newGuest() {
+  const auto now = std::to_string((Run::device().clock().unixMilliseconds() + 500) / 1000);
+  return Value::map({{"firstVisitUT", now},
+                     {"active", "1"},
+                     {"lastVisitUT", now},
+                     {"vendor", CapabilitiesFW::getVendor()},
+                     {"connected", 0},
+                     {"idExternal", "initial"},
+                     {"authKey", "initial"},
+                     {"network", SocialNetwork::SNCODE_GUEST}});
+}
+
+Value& mapOf(Value& value) {
+  if (!value.isMap()) value = Value::map();
+  return value;
+}
+
+}  // namespace
+
+void MobileShell::begin(std::function<void()> startApplication) {
+  _startApplication = std::move(startApplication);
+  describeBuild();
+  MobilePreloader::show();
+  openDeviceSettings();
+  writeFirstFiles();
+  applySettings();
+  getGameData();
+}
+
+void MobileShell::describeBuild() {
+  Settings::setSetting("PNAME", "ravelo");
+  Settings::MOBILE() = true;
+  MobileSetup::init();
+  Run::device().addEventListener(Device::INVOKE, listener(&MobileShell::onInvoke));
+  CapabilitiesFW::prepareDeviceInfo();
+  Settings::setSetting("MOBILE_MODE", "PRODUCTION");
+  Settings::setSetting("MODE", "PRODUCTION");
+  Settings::STANDALONE() = CapabilitiesFW::isStandalone();
+}
+
+void MobileShell::openDeviceSettings() {
+  MobilePopups::setOnSetupErrorFunction(alive([this] { getGameData(); }));
+  Framework::addEventListener(FwEventType::EXIT_APP, listener(&MobileShell::exitApp));
+  if (CapabilitiesFW::isAndroid()) DeviceSettingsManager::setDirectoryType(Run::device().files().storage);
+  DeviceSettingsManager::init(CapabilitiesFW::isIOS() ? "" : ApplicationDescriptor::NAME);
+}
+
+// At the first start the device gets a copy of what comes with the game.
+void MobileShell::writeFirstFiles() {
+  if (DeviceSettingsManager::getGameConfig().isNone())
+    DeviceSettingsManager::saveGameConfig(BuiltInData::get("game_config"));
+  if (DeviceSettingsManager::getGameData().isNone())
+    DeviceSettingsManager::saveGameData(embedded::game_data_json);
+  DepositsList::saveDepositsList(JsonUtil::decode(embedded::deposits_android));
+  if (DeviceSettingsManager::getUserAuthData().isNone()) DeviceSettingsManager::saveUserAuthData(newGuest());
+  if (DeviceSettingsManager::getUserVO().isNone()) {
+    const auto record = Run::device().files().load("app:/initial_data/user.vo");
+    if (!record) Debug::fatal("The starting record of a player is missing");
+    DeviceSettingsManager::saveUserVO(record ? Amf3::read(*record).value : Value::map());
+  }
+  Framework::user().reReadUserVO();
+  if (DeviceSettingsManager::getSetting("user_registered").empty())
+    DeviceSettingsManager::setSetting("user_registered", "false");
+  Framework::userRegistered() = DeviceSettingsManager::getSetting("user_registered") == "true";
+}
+
+void MobileShell::applySettings() {
+  Framework::setLoadingProgress(LoadingProgress::DEVICE_SETTINGS_LOADED);
+  GameData::init();
+  Settings::setSetting("SUPPRESS_CACHE", false);
+  Settings::setSetting("NETWORK", SocialNetwork::SNCODE_GUEST);
+  Settings::setSetting("LANGUAGE", CapabilitiesFW::getLanguage());
+  Settings::setSetting("SERVER_FOR_INITIAL_DATA",
+                       _setupServer.empty() ? SettingsMobile::INITIAL_SERVER_RELEASE() : Value(_setupServer));
+  Settings::setSetting("APP_ID_MOBILE", SettingsMobile::APP_ID_MOBILE());
+  nameThePlayer();
+  Locale::init();
+
+  auto& device = Run::device();
+  device.addEventListener(Device::ACTIVATE, listener(&MobileShell::onActivate));
+  device.addEventListener(Device::DEACTIVATE, listener(&MobileShell::onDeactivate));
+  Framework::addEventListener(Settings::EVENT_USER_AUTH_DATA_LOADED, listener(&MobileShell::getSettingsDone));
+  Framework::addEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
+                              listener(&MobileShell::onConnectionError));
+
+  _fakeProgress = LoadingProgress::DEVICE_SETTINGS_LOADED;
+  device.topLayer()
+      .clock()
+      .tween(*this, PROGRESS_SECONDS)
+      ->to(_fakeProgress, LoadingProgress::APP_LOADED)
+      .onUpdate([this](double) { Framework::setLoadingProgress(_fakeProgress); });
+}
+
+// Servers know a guest by the device.
+void MobileShell::nameThePlayer() {
+  const auto device = Run::device().identity().id();
+  auto player = DeviceSettingsManager::getSetting("ExternalID");
+  if (player.empty()) player = device + "|" + std::string(SocialNetwork::SNCODE_GUEST);
+  auto& parameters = mapOf(Settings::FLASHVARS());
+  parameters.set("fv_eid", player);
+  parameters.set("fv_gid", device);
+  parameters.set("udid", device);
+  mapOf(Settings::USER_AUTH_DATA()).set("idExternal", player);
+}
+
+void MobileShell::getGameData() {
+  Settings::loadSettings(false, true);
+}
+
+void MobileShell::getSettingsDone(const Event& event) {
+  Settings::USER_AUTH_DATA() = event.data;
+  startApplication();
+}
+
+void MobileShell::onConnectionError() {
+  MobilePopups::onConnectionError(alive([this] { getGameData(); }));
+}
+
+void MobileShell::startApplication() {
+  Framework::removeEventListener(Settings::EVENT_USER_AUTH_DATA_LOADED,
+                                 listener(&MobileShell::getSettingsDone));
+  Framework::removeEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
+                                 listener(&MobileShell::onConnectionError));
+  Run::device().topLayer().clock().removeTweens(*this);
+  MobilePreloader::showProgressMc();
+  Framework::setLoadingProgress(LoadingProgress::APP_LOADED);
+  Settings::DISABLE_ANIMATION() = CapabilitiesFW::isSlowDevice();
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
+                                  listener(&MobileShell::planReminders));
+  std::exchange(_startApplication, nullptr)();
+}
+
+// The player and the system.
+
+// A link that has opened the game may carry parameters: "ravelo://play?maudau=1".
+void MobileShell::onInvoke(const Event& event) {
+  const auto link = event.data[0].toText();
+  const auto parts = Text::split(link, "?");
+  if (parts.size() != 2) return;
+  auto parameters = Value::map();
+  for (const auto pair : Text::split(parts[1], "&")) {
+    const auto equals = pair.find('=');
+    if (equals == pair.npos) return;
+    parameters.set(Text::percentDecode(pair.substr(0, equals)), Text::percentDecode(pair.substr(equals + 1)));
+  }
+  mapOf(Settings::FLASHVARS()).set("additional_data", StringUtils::B64Encode(Json::write(parameters)));
+}
+
+void MobileShell::onActivate() {
+  Run::device().setGameLayerRunning(true);
+}
+void MobileShell::onDeactivate() {
+  Run::device().setGameLayerRunning(false);
+}
+
+void MobileShell::exitApp() {
+  MobileMessage::showMessageYesNo(
+      "exit", "are_you_sure", "yes", [] { Run::device().exit(); }, "no", {}, true);
+}
+
+void MobileShell::planReminders() {
+  SocialNetwork::removeEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
+                                     listener(&MobileShell::planReminders));
+  LocalNotification::cancelAllNotifications();
+  LocalNotification::scheduleNotification(LocalNotification::NOTIFICATION_RETURN_DAILY_BONUS_ID, DAY,
+                                          "NOTIFICATION_RETURN_DAILY_BONUS_");
+  LocalNotification::scheduleNotification(LocalNotification::NOTIFICATION_RETURN_SEVEN_DAYS_ID, 7 * DAY,
+                                          "NOTIFICATION_RETURN_SEVEN_DAYS_");
+}
+
+}  // namespace ravelo

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+// The first part of the start: what needs neither the game's screens nor the player's account. It finds out
+// on what device the game runs, who plays and in which language, and asks the setup server for the player's
+// key. All of that shows on the loading screen, up to 30 %.
+class MobileShell : public Lifetime {
+ public:
+  // With an address ("http://host/path/") that setup server is asked instead of the platform's own.
+  explicit MobileShell(std::string setupServer = {}) : _setupServer(std::move(setupServer)) {}
+
+  // `startApplication` goes on from there.
+  void begin(std::function<void()> startApplication);
+
+ private:
+  void describeBuild();
+  void openDeviceSettings();
+  void writeFirstFiles();
+  void applySettings();
+  void nameThePlayer();
+  void getGameData();
+  void getSettingsDone(const Event& event);
+  void onConnectionError();
+  void startApplication();
+
+  void onInvoke(const Event& event);
+  void onActivate();
+  void onDeactivate();
+  void exitApp();
+  void planReminders();
+
+  const std::string _setupServer;
+  std::function<void()> _startApplication;
+  int _fakeProgress = 0;  // rises while the answer is awaited
+};
+
+}  // namespace ravelo

@@ -1,0 +1,254 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "BadServer.h"
+#include "app/StartUp.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/level/Userlevels.h"
+#include "engine/log/Debug.h"
+#include "engine/player/FwUser.h"
+#include "engine/server/Application.h"
+#include "engine/server/RodarAdadodUvidere.h"
+#include "engine/settings/Settings.h"
+#include "engine/transport/Http.h"
+#include "match3/actions/ActionAnimator.h"
+#include "match3/board/FieldModel.h"
+#include "match3/bots/Bots.h"
+#include "match3/level/LevelConfig.h"
+#include "match3/level/LevelInfo.h"
+#include "match3/modes/GameModeBase.h"
+#include "match3/random/SeededRand.h"
+#include "match3/turn/EndGameController.h"
+#include "match3/turn/Match3Logic.h"
+#include "platform/display/Container.h"
+#include "platform/display/Stage.h"
+#include "platform/graphics/Window.h"
+#include "platform/input/Keyboard.h"
+#include "platform/loop/Device.h"
+#include "platform/text/TextField.h"
+#include "server/GameClient.h"
+
+namespace ravelo {
+
+namespace {
+
+using Manner = BadServer::Manner;
+
+// A whole game on a device without a screen, and the real server behind one that misbehaves when asked to.
+class StartUpTest : public testing::Test {
+ protected:
+  using Run = ravelo::Run;
+
+  StartUpTest() { std::filesystem::remove_all(folder); }
+  ~StartUpTest() override {
+    end();
+    std::filesystem::remove_all(folder);
+  }
+
+  void launch() {
+    end();
+    DeviceParts parts;
+    parts.files = Files::below(folder);
+    parts.files.installed = Folder(BINARY_DIR, Folder::Access::READ_ONLY);
+    parts.clock = std::make_unique<HandClock>();
+    parts.identity = std::make_unique<SimulatorIdentity>();
+    parts.http.idle = std::chrono::milliseconds(300);
+    device = std::make_unique<Device>(std::move(parts));
+    device->resize(1280, 720);
+    run = std::make_unique<Run>(*device);
+    device->setUncaughtHandler(Framework::uncaughtErrorHandler);
+    startUp = std::make_unique<StartUp>(server.address());
+    startUp->begin();
+  }
+  void end() {
+    startUp.reset();
+    run.reset();
+    device.reset();
+  }
+
+  // Lets the game run until something is so. The game's time flies, the server's does not.
+  template <class Condition>
+  testing::AssertionResult happens(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > end)
+        return testing::AssertionFailure() << Debug::getAllLog("\n");
+      device->turn();
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    return testing::AssertionSuccess();
+  }
+  testing::AssertionResult isReady() {
+    return happens([] { return Framework::applicationIsReady(); });
+  }
+
+  // The box on top, as the player reads it: "title / message / button".
+  static std::string openBox() {
+    const auto& nodes = Framework::stage().children();
+    for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
+      const auto box = std::dynamic_pointer_cast<Container>(*node);
+      const auto text = [&](std::string_view name) {
+        const auto field = box ? box->childNamed<TextField>(name) : nullptr;
+        return field ? field->text() : std::string();
+      };
+      if (!text("ok").empty()) return text("title") + " / " + text("message") + " / " + text("ok");
+    }
+    return {};
+  }
+  void pressButton() {
+    device->keyboard().press({.keyCode = Key::ENTER});
+    device->keyboard().release({.keyCode = Key::ENTER});
+    device->turn();
+  }
+
+  static int coins() { return static_cast<int>(Framework::user().Money()); }
+
+  // Begins the player's level, and plays it to its end by the hints.
+  static Match3Logic& beginLevel() {
+    const int number = Framework::user().Level();
+    Framework::user().setLastLevel(number);
+    GameModelConfig::strongRandomSeed() = 1;
+    auto& level =
+        GameModelConfig::startLevel(Userlevels::getLevelConfig(number), *Userlevels::getLevelInfo(number));
+    level.init();
+    level.startAutoFalling();
+    return level;
+  }
+  static void playLevel(Match3Logic& level) {
+    SeededRand random(1);
+    while (!level.endGame().isGameFinished()) {
+      const auto move = Bots::followHint(level, random);
+      ASSERT_TRUE(move);
+      level.makeSwap(*level.field().getCell(move->moveFrom)->item,
+                     *level.field().getCell(move->moveTo)->item);
+    }
+  }
+
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() /
+      ("ravelo_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+  ServerProgram realServer;
+  BadServer server{realServer.port()};
+  std::unique_ptr<Device> device;
+  std::unique_ptr<Run> run;
+  std::unique_ptr<StartUp> startUp;
+};
+
+constexpr const char* NO_CONNECTION =
+    "No connection / The game server is out of reach. Check your connection and try again. / Try again";
+
+// One game from its launch to its second level, and a server that fails in one way whenever it can.
+class BadServers : public StartUpTest, public testing::WithParamInterface<std::pair<Manner, const char*>> {
+ protected:
+  const Manner manner = GetParam().first;
+
+  // The player reads what is wrong, and presses the button once the server is back, or bad at the next thing.
+  void readAndTryAgain(std::string_view nextBadRequest = {}) {
+    if (manner == Manner::IS_SLOW) {
+      ASSERT_TRUE(happens([this] { return server.badAnswers() > 0; }));
+      return server.misbehave(manner, nextBadRequest);
+    }
+    ASSERT_TRUE(happens([] { return !openBox().empty(); }));
+    EXPECT_EQ(openBox(), NO_CONNECTION);
+    server.misbehave(manner, nextBadRequest);
+    pressButton();
+  }
+};
+
+TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
+  server.misbehave(manner, "loadUserAuthData=true");
+  launch();
+  readAndTryAgain("&ak=");
+  readAndTryAgain("action=auth");
+  readAndTryAgain("action=new_game");
+  ASSERT_TRUE(isReady());
+  EXPECT_EQ(coins(), 30);
+
+  auto& level = beginLevel();
+  RodarAdadodUvidere::instance().newGame(1);
+  readAndTryAgain("action=buy_product_by_coins");
+
+  std::vector<bool> answers;
+  const int moves = level.gameMode().movesLeft();
+  RodarAdadodUvidere::instance().buyPackItem("prefail_pack_extra", "",
+                                             [&](bool hasBought) { answers.push_back(hasBought); });
+  readAndTryAgain("action=end_game");
+  ASSERT_TRUE(happens([&] { return !answers.empty(); }));
+  EXPECT_EQ(answers, std::vector{true});
+  EXPECT_EQ(level.gameMode().movesLeft(), moves + 5);
+
+  playLevel(level);
+  ASSERT_TRUE(level.gameMode().isWin());
+  RodarAdadodUvidere::instance().endGame(1, level.gameMode().score(), level.gameMode().stars(), 1, false);
+  EXPECT_EQ(Framework::user().Level(), 2);
+  readAndTryAgain();
+
+  // What the server knows, as the next start shows it.
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  launch();
+  ASSERT_TRUE(isReady());
+  EXPECT_EQ(Framework::user().Level(), 2);
+  EXPECT_EQ(Framework::user().Life(), 5);
+  EXPECT_EQ(coins(), 30 - 4);
+}
+
+constexpr std::pair<Manner, const char*> MANNERS[] = {{Manner::HANGS_UP, "HangsUp"},
+                                                      {Manner::SAYS_NOTHING, "SaysNothing"},
+                                                      {Manner::IS_SLOW, "IsSlow"},
+                                                      {Manner::LOSES_ANSWER, "LosesAnswer"},
+                                                      {Manner::CUTS_ANSWER, "CutsAnswer"},
+                                                      {Manner::SENDS_HALF, "SendsHalf"},
+                                                      {Manner::SENDS_NOTHING, "SendsNothing"},
+                                                      {Manner::FAILS, "Fails"},
+                                                      {Manner::SENDS_GARBAGE, "SendsGarbage"},
+                                                      {Manner::SENDS_WEB_PAGE, "SendsWebPage"},
+                                                      {Manner::SENDS_OTHER, "SendsOther"}};
+INSTANTIATE_TEST_SUITE_P(All, BadServers, testing::ValuesIn(MANNERS),
+                         [](const auto& test) { return test.param.second; });
+
+TEST_F(StartUpTest, ThePlayersKeyStaysOutOfFilesLogsAndReports) {
+  launch();
+  ASSERT_TRUE(isReady());
+  auto& level = beginLevel();
+  auto& facade = RodarAdadodUvidere::instance();
+  facade.newGame(1);
+  facade.buyPackItem("prefail_pack_extra", "", [](bool) {});
+  facade.buyPackItem("prefail_pack_0", "", [](bool) { throw std::runtime_error("a bug"); });
+  playLevel(level);
+  facade.endGame(1, level.gameMode().score(), 3, 1, false);
+  Debug::log(Settings::USER_AUTH_DATA(), Settings::getSettings());
+  ASSERT_TRUE(happens([this] { return !Http::waitingSyncRequests() && !server.reports().empty(); }));
+
+  const auto key = Framework::user().AuthKey();
+  ASSERT_GE(key.size(), 32U);
+  EXPECT_EQ(Debug::getAllLog().find(key), std::string::npos);
+  EXPECT_NE(server.reports().find("a%20bug"), std::string::npos) << server.reports();
+  EXPECT_EQ(server.reports().find(key), std::string::npos);
+  end();
+  int files = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+    if (!entry.is_regular_file()) continue;
+    std::ifstream file(entry.path(), std::ios::binary);
+    const std::string content(std::istreambuf_iterator<char>(file), {});
+    EXPECT_EQ(content.find(key), content.npos) << entry.path();
+    ++files;
+  }
+  EXPECT_GT(files, 4);
+}
+
+}  // namespace
+
+}  // namespace ravelo
