@@ -126,7 +126,7 @@ class Voice {
       const double next = loudnessAt(time), slope = (next - loudness) / static_cast<double>(end - i);
       for (auto sample = i; sample < end; ++sample) {
         loudness += slope;
-        out[sample] = static_cast<float>(loudness * filtered(tone()));
+        out[sample] = _isHeard ? static_cast<float>(loudness * filtered(tone())) : 0;
       }
       loudness = next;
     }
@@ -168,6 +168,7 @@ class Voice {
     const double pitch = pitchAt(time);
     const double frequency = pitch * _layer.ratio * std::exp2(cents / 1200);
     _step = std::min(frequency / RATE, 0.45);
+    _isHeard = frequency < 0.4 * RATE || _layer.source == Layer::Source::NOISE;
     _fmDepth =
         _layer.fmFade > 0 ? _layer.fmDepth * std::exp(-SILENCE * time / _layer.fmFade) : _layer.fmDepth;
 
@@ -272,6 +273,7 @@ class Voice {
   const Note& _note;
   double _phase = 0, _step = 0, _fmPhase = 0, _fmDepth = 0;
   double _noiseGain = 1;
+  bool _isHeard = true;
   Noise _noise;
   Filter _colour, _low, _high;
   Mouth _mouth;
@@ -294,21 +296,78 @@ void add(StereoSound& to, const std::vector<float>& sound, std::size_t start, do
   }
 }
 
+// How loud the loudest moment of a channel is to an ear, which hears little of the bass (ITU-R BS.1770).
+struct Biquad {
+  double b0, b1, b2, a1, a2;
+  double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
+  double operator()(double x) {
+    const double y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
+    x2 = std::exchange(x1, x);
+    y2 = std::exchange(y1, y);
+    return y;
+  }
+};
+
+std::vector<double> powerOf(const std::vector<float>& samples, std::size_t moment) {
+  // For 44100 samples a second.
+  Biquad head{1.53084123, -2.65098000, 1.16907908, -1.66365511, 0.71259543};
+  Biquad bass{1, -2, 1, -1.98916967, 0.98919904};
+  std::vector<double> power(samples.size() / moment + 1);
+  for (std::size_t i = 0; i < samples.size(); ++i) {
+    const double heard = bass(head(samples[i]));
+    power[i / moment] += heard * heard / static_cast<double>(moment);
+  }
+  return power;
+}
+
+double loudestMoment(const StereoSound& sound) {
+  constexpr std::size_t MOMENT = 2205, MOMENTS = 4;  // the ear takes a fifth of a second together
+  auto power = powerOf(sound.left, MOMENT);
+  const auto right = powerOf(sound.right, MOMENT);
+  for (std::size_t i = 0; i < power.size(); ++i)
+    power[i] += right[i];
+  power.resize(power.size() + MOMENTS - 1);
+  double loudest = 0;
+  for (std::size_t i = 0; i + MOMENTS <= power.size(); ++i)
+    loudest = std::max(loudest, (power[i] + power[i + 1] + power[i + 2] + power[i + 3]) / MOMENTS);
+  return -0.691 + 10 * std::log10(std::max(loudest, 1e-12));
+}
+
 // Notes of one pitch and length sound alike, and music has many of them: each is sung once.
 class Players {
  public:
   void play(const Note& note, StereoSound& to) {
+    const auto [tuned, isNew] = _gains.try_emplace(note.instrument, 0);
+    if (isNew) tuned->second = gainOf(*note.instrument);
+    play(note, to, tuned->second);
+  }
+
+ private:
+  // All instruments are equally loud at their own pitch.
+  double gainOf(const Instrument& instrument) {
+    constexpr double LOUDNESS = -20;
+    Note note;
+    note.instrument = &instrument;
+    note.pitches = {instrument.pitch};
+    note.length = 0.5;
+    note.vowels = "a";
+    StereoSound sound;
+    play(note, sound, 0);
+    return LOUDNESS - loudestMoment(sound);
+  }
+
+  void play(const Note& note, StereoSound& to, double gain) {
     for (const auto& layer : note.instrument->layers) {
       const double length = layer.fade > 0 && note.pitches.size() == 1 && layer.mouth == 0 ? 0 : note.length;
       auto& sound = _sung[{&layer, note.pitches, length, note.rise, note.release, note.vowels}];
       if (sound.empty()) sound = Voice(layer, note).sing();
-      add(to, sound, samplesIn(note.start), factorOf(layer.gain + note.gain), layer.pan + note.pan);
+      add(to, sound, samplesIn(note.start), factorOf(layer.gain + note.gain + gain), layer.pan + note.pan);
     }
   }
 
- private:
   using Kind = std::tuple<const Layer*, std::vector<double>, double, double, double, std::string>;
   std::map<Kind, std::vector<float>> _sung;
+  std::map<const Instrument*, double> _gains;
 };
 
 // Eight echoes that feed each other.
@@ -368,45 +427,8 @@ void foldInto(std::vector<float>& samples, std::size_t length) {
   samples.resize(length);
 }
 
-// How loud the loudest moment of a channel is to an ear, which hears little of the bass (ITU-R BS.1770).
-struct Biquad {
-  double b0, b1, b2, a1, a2;
-  double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
-  double operator()(double x) {
-    const double y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
-    x2 = std::exchange(x1, x);
-    y2 = std::exchange(y1, y);
-    return y;
-  }
-};
-
-std::vector<double> powerOf(const std::vector<float>& samples, std::size_t moment) {
-  // For 44100 samples a second.
-  Biquad head{1.53084123, -2.65098000, 1.16907908, -1.66365511, 0.71259543};
-  Biquad bass{1, -2, 1, -1.98916967, 0.98919904};
-  std::vector<double> power(samples.size() / moment + 1);
-  for (std::size_t i = 0; i < samples.size(); ++i) {
-    const double heard = bass(head(samples[i]));
-    power[i / moment] += heard * heard / static_cast<double>(moment);
-  }
-  return power;
-}
-
-double loudestMoment(const StereoSound& sound) {
-  constexpr std::size_t MOMENT = 2205, MOMENTS = 4;  // the ear takes a fifth of a second together
-  auto power = powerOf(sound.left, MOMENT);
-  const auto right = powerOf(sound.right, MOMENT);
-  for (std::size_t i = 0; i < power.size(); ++i)
-    power[i] += right[i];
-  power.resize(power.size() + MOMENTS - 1);
-  double loudest = 0;
-  for (std::size_t i = 0; i + MOMENTS <= power.size(); ++i)
-    loudest = std::max(loudest, (power[i] + power[i + 1] + power[i + 2] + power[i + 3]) / MOMENTS);
-  return -0.691 + 10 * std::log10(std::max(loudest, 1e-12));
-}
-
 void level(StereoSound& sound, double loudness) {
-  constexpr double FULL = -16, PEAK = 0.8;
+  constexpr double FULL = -13, PEAK = 0.8;
   float peak = 0;
   for (const auto* side : {&sound.left, &sound.right})
     for (const float sample : *side)
@@ -420,7 +442,7 @@ void level(StereoSound& sound, double loudness) {
 
 // Leaves out what nobody hears at the end.
 void trim(StereoSound& sound) {
-  constexpr float HEARD = 0.0007F;
+  constexpr float HEARD = 0.001F;
   constexpr std::size_t FADING = 1323;
   std::size_t end = sound.left.size();
   while (end > 0 && std::max(std::abs(sound.left[end - 1]), std::abs(sound.right[end - 1])) < HEARD)
