@@ -56,6 +56,7 @@ TEST_F(FwUserTest, AnIdentityIsAnIdAndANetwork) {
 TEST_F(FwUserTest, AnUnconnectedPlayerIsKnownByTheDevice) {
   auto& player = Framework::user();
   Settings::FLASHVARS() = Value::map({{"fv_gid", "device"}});
+  DeviceSettingsManager::init();
   player.setExternalID("12|fb");
   EXPECT_EQ(player.ExternalID(), "12|fb");
   player.isSocialNetworkConnected = false;
@@ -133,6 +134,7 @@ TEST_F(FwUserTest, AnIconOnTheMapFollowsItsPerson) {
 }
 
 TEST_F(FwUserTest, WithoutAServerTheRecordIsKeptOnTheDevice) {
+  DeviceSettingsManager::init();
   Settings::OFFLINE_BEHAVIOUR() = true;
   auto& player = Framework::user();
   player.setLevel(7);
