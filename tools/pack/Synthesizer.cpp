@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <numbers>
+#include <numeric>
 #include <stdexcept>
 #include <tuple>
 #include <utility>
@@ -115,8 +116,8 @@ class Voice {
   }
 
   std::vector<float> sing() {
-    const double seconds = _layer.fade > 0 ? _layer.fade : _note.length + _layer.release;
-    std::vector<float> out(samplesIn(seconds));
+    _end = _layer.fade > 0 ? _layer.fade : _note.length + _layer.release;
+    std::vector<float> out(samplesIn(_end));
     if (_layer.source == Layer::Source::STRING) pluck(out.size());
     double loudness = 0;
     for (std::size_t i = 0; i < out.size(); i += BLOCK) {
@@ -146,7 +147,9 @@ class Voice {
   double loudnessAt(double time) const {
     double loudness = 1;
     if (time < _layer.rise) loudness = 0.5 - 0.5 * std::cos(std::numbers::pi * time / _layer.rise);
-    if (_layer.fade > 0) {
+    if (_layer.source == Layer::Source::STRING) {
+      loudness *= 1 - std::pow(std::min(1.0, time / _end), 8);  // it fades by itself
+    } else if (_layer.fade > 0) {
       const double end = std::exp(-SILENCE);
       loudness *= std::max(0.0, std::exp(-SILENCE * time / _layer.fade) - end) / (1 - end);
     } else if (time > _note.length) {
@@ -227,28 +230,30 @@ class Voice {
     return 0;
   }
 
-  // A string is a short noise that runs round and loses its edges.
+  // A pluck bends the string near one end. The bend runs round and loses its edges.
   void pluck(std::size_t samples) {
+    constexpr double PLACE = 0.22, LOUDNESS = 0.7;
     tune(0);
     const double period = 1 / _step - 0.5, whole = std::floor(period - 0.1);
     _string.resize(std::max<std::size_t>(2, static_cast<std::size_t>(whole)));
     _allPass = (1 - (period - whole)) / (1 + (period - whole));
     const double seconds = static_cast<double>(samples) / RATE;
     _hold = std::pow(10, -3 / (_step * RATE * std::max(seconds, 0.01)));
+
     Filter soft;
     soft.tune(_step * RATE * 5, 0.6);
-    double sum = 0, power = 0;
+    const auto length = static_cast<double>(_string.size());
     for (int round = 0; round < 2; ++round)  // the filter needs a run-up
-      for (auto& place : _string)
-        place = soft.low(_noise.next());
-    for (const double place : _string)
-      sum += place;
+      for (std::size_t i = 0; i < _string.size(); ++i)
+        _string[i] = soft.low(static_cast<double>(i) < PLACE * length ? 1 : 0);
+    const double middle = std::accumulate(_string.begin(), _string.end(), 0.0) / length;
+    double power = 0;
     for (auto& place : _string) {
-      place -= sum / static_cast<double>(_string.size());
+      place -= middle;
       power += place * place;
     }
     for (auto& place : _string)
-      place *= 0.7 / std::sqrt(power / static_cast<double>(_string.size()));
+      place *= LOUDNESS / std::sqrt(power / length);
   }
   double swing() {
     const double out = _string[_place];
@@ -271,6 +276,7 @@ class Voice {
 
   Layer _layer;
   const Note& _note;
+  double _end = 0;
   double _phase = 0, _step = 0, _fmPhase = 0, _fmDepth = 0;
   double _noiseGain = 1;
   bool _isHeard = true;
@@ -440,6 +446,19 @@ void level(StereoSound& sound, double loudness) {
       sample *= static_cast<float>(gain);
 }
 
+// A loop sounds already when it begins; the first time it comes out of silence. A moment close to zero makes
+// that without a click.
+void beginSoftly(StereoSound& loop) {
+  const std::size_t nearby = std::min<std::size_t>(2205, loop.left.size());
+  std::size_t best = 0;
+  for (std::size_t i = loop.left.size() - nearby; i < loop.left.size(); ++i)
+    if (std::abs(loop.left[i]) + std::abs(loop.right[i]) <
+        std::abs(loop.left[best]) + std::abs(loop.right[best]))
+      best = i;
+  for (auto* side : {&loop.left, &loop.right})
+    std::rotate(side->begin(), side->begin() + static_cast<std::ptrdiff_t>(best), side->end());
+}
+
 // Leaves out what nobody hears at the end.
 void trim(StereoSound& sound) {
   constexpr float HEARD = 0.001F;
@@ -476,7 +495,10 @@ StereoSound perform(const Score& score) {
     for (auto* side : {&sound.left, &sound.right})
       foldInto(*side, samplesIn(score.length));
   level(sound, score.loudness);
-  if (score.length <= 0) trim(sound);
+  if (score.length > 0)
+    beginSoftly(sound);
+  else
+    trim(sound);
   return sound;
 }
 
