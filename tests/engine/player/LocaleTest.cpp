@@ -1,4 +1,5 @@
 #include <array>
+#include <set>
 #include <string>
 
 #include "engine/TestRun.h"
@@ -7,6 +8,7 @@
 #include "engine/locale/LocaleHandler.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
+#include "engine/setup/GameData.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/controls/Button.h"
 #include "platform/text/TextField.h"
@@ -76,6 +78,19 @@ TEST_F(LocaleTest, NamedValuesAndTextsOfParts) {
 
   const auto parts = Value::list({"t|play", " ", "ans|coins^3", " ", "tex|level_title^5^9"});
   EXPECT_EQ(Locale::localizeText(parts), "Play 3 coins Level 5 of 9, 5! {2}");
+}
+
+TEST_F(LocaleTest, TheGameSpeaksSevenLanguages) {
+  GameData::init();
+  const auto languages = Locale::init()->getLocales();
+  EXPECT_EQ(languages.size(), 7U);
+  std::set<std::string> wordings;
+  for (const auto& language : languages) {
+    Settings::setSetting("LANGUAGE", language);
+    wordings.insert(Locale::applyNumberSuffix(5, Locale::T("coins")));
+  }
+  EXPECT_EQ(wordings, (std::set<std::string>{"5 Münzen", "5 coins", "5 moedas", "5 monedas", "5 monete",
+                                             "5 pièces", "5 монет"}));
 }
 
 TEST_F(LocaleTest, LayoutsAreBuiltInTheGamesLanguage) {
