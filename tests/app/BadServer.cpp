@@ -8,9 +8,9 @@
 
 #include <cstdlib>
 #include <stdexcept>
+#include <utility>
 
 #include "base/Amf3.h"
-#include "base/Value.h"
 #include "base/Zlib.h"
 
 namespace ravelo {
@@ -101,6 +101,11 @@ void BadServer::behave() {
   _badRequest.clear();
 }
 
+void BadServer::invent(Value account) {
+  const std::lock_guard lock(_mutex);
+  _account = std::move(account);
+}
+
 std::string BadServer::reports() {
   const std::lock_guard lock(_mutex);
   return _reports;
@@ -180,7 +185,7 @@ void BadServer::treat(int connection, Manner manner, const std::string& request)
 }
 
 // The answer's body. The configuration in it leads the game back here.
-std::string BadServer::pass(const std::string& request) const {
+std::string BadServer::pass(const std::string& request) {
   const int server = ::socket(AF_INET, SOCK_STREAM, 0);
   const auto address = loopback(_realPort);
   std::string answer;
@@ -198,12 +203,15 @@ std::string BadServer::pass(const std::string& request) const {
   const auto content = Zlib::uncompress(body);
   if (!content) return body;
   Value data = Amf3::read(*content).value;
-  if (!data["gameConfig"].isMap()) return body;
   Value configuration = data["gameConfig"];
   const auto real = "127.0.0.1:" + std::to_string(_realPort), here = "127.0.0.1:" + std::to_string(_port);
   const Value all = configuration.clone();
   for (const auto& [name, value] : all.entries())
     if (value.text() == real) configuration.set(name, here);
+
+  const std::lock_guard lock(_mutex);
+  for (Value holder : {data, Value(data["userData"])})
+    if (!_account.isMissing() && holder.has("account")) holder.set("account", _account);
   return Zlib::compress(*Amf3::write(data));
 }
 

@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "base/Value.h"
+
 namespace ravelo {
 
 // Stands between the game and the real server. It passes on all that they say to each other, until it is told
@@ -39,13 +41,16 @@ class BadServer {
   void behave();
   int badAnswers() const { return _badAnswers; }  // since misbehave()
 
+  // Sends this account in place of the player's.
+  void invent(Value account);
+
   std::string reports();  // what the game has told of its own errors
 
  private:
   void serve();
   void answer(int connection);
   void treat(int connection, Manner manner, const std::string& request);
-  std::string pass(const std::string& request) const;
+  std::string pass(const std::string& request);
 
   const int _realPort;
   int _socket, _port;
@@ -54,6 +59,7 @@ class BadServer {
   std::mutex _mutex;  // guards what follows
   std::string _badRequest, _reports;
   Manner _manner{};
+  Value _account;
   std::vector<std::thread> _connections;
   std::thread _thread;
 };

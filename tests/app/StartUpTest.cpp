@@ -13,6 +13,7 @@
 
 #include "BadServer.h"
 #include "app/StartUp.h"
+#include "base/Json.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -22,6 +23,7 @@
 #include "engine/player/FwUser.h"
 #include "engine/server/Application.h"
 #include "engine/server/RodarAdadodUvidere.h"
+#include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
 #include "engine/transport/Http.h"
 #include "match3/actions/ActionAnimator.h"
@@ -218,6 +220,70 @@ constexpr std::pair<Manner, const char*> MANNERS[] = {{Manner::HANGS_UP, "HangsU
                                                       {Manner::SENDS_OTHER, "SendsOther"}};
 INSTANTIATE_TEST_SUITE_P(All, BadServers, testing::ValuesIn(MANNERS),
                          [](const auto& test) { return test.param.second; });
+
+TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
+  const std::string many(1'000'000, '9');
+  const char* const accounts[] = {
+      "[]",
+      R"({"Level": null, "Money": {}, "Lives": [], "items": 5, "UserLevels": "none", "soundLevel": "{"})",
+      R"({"Level": -3, "Lives": -1, "Money": -1e300, "LifeTime": 1e300, "items": [null, 1, {"id": "x"}]})",
+      R"({"Level": 1e9, "Lives": 1e9, "UserLevels": {"1": 7, "999999999": {}, "x": []}, "wheel": "round"})",
+      R"({"Level": "NaN", "userNotifications": [1, {"code": 50, "params": "0|"}, {"code": 21}], "BonusPost": []})",
+  };
+  for (const std::string account : accounts) {
+    const Value invented = Json::parse(account);
+    ASSERT_FALSE(invented.isMissing()) << account;
+    server.invent(invented);
+    launch();
+    ASSERT_TRUE(isReady()) << account;
+    auto& level = beginLevel();
+    RodarAdadodUvidere::instance().newGame(Framework::user().Level());
+    playLevel(level);
+    EXPECT_EQ(server.reports(), "") << account;
+  }
+  server.invent(Value::map({{"Level", many}, {"Money", many}, {"FirstName", many}, {"items", many}}));
+  launch();
+  ASSERT_TRUE(isReady());
+  playLevel(beginLevel());
+}
+
+TEST_F(StartUpTest, EveryPurchaseEndsOnceAndARefusalIsTold) {
+  launch();
+  ASSERT_TRUE(isReady());
+  beginLevel();
+  auto& facade = RodarAdadodUvidere::instance();
+  facade.newGame(1);
+  int shops = 0;
+  ScreenHooks::get().showCoinShop = [&] { ++shops; };
+  const struct {
+    const char* pack;
+    bool hasBought;
+    int coinsLeft, moves;
+  } cases[] = {
+      {"prefail_pack_1", true, 16, 5},                                        // moves and specials
+      {"no such pack", false, 16, 0},      {"gb_pick_pack_0", false, 16, 0},  // the server has reasons
+      {"prefail_pack_2", false, 16, 0},                                       // too dear
+      {"prefail_pack_extra", true, 12, 5},
+  };
+  for (const auto& [pack, hasBought, coinsLeft, moves] : cases) {
+    SCOPED_TRACE(pack);
+    const int movesBefore = GameModelConfig::gameMode()->movesLeft();
+    std::vector<bool> answers;
+    facade.buyPackItem(pack, "", [&](bool bought) { answers.push_back(bought); });
+    ASSERT_TRUE(happens([&] { return !answers.empty() || !openBox().empty(); }));
+    if (answers.empty()) {
+      EXPECT_EQ(openBox(),
+                "Not bought / The purchase did not go through, and nothing was charged. Try again? / OK");
+      pressButton();
+    }
+    for (int turn = 0; turn < 20; ++turn)
+      device->turn();
+    EXPECT_EQ(answers, std::vector{hasBought});
+    EXPECT_EQ(coins(), coinsLeft);
+    EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), movesBefore + moves);
+  }
+  EXPECT_EQ(shops, 1);
+}
 
 TEST_F(StartUpTest, ThePlayersKeyStaysOutOfFilesLogsAndReports) {
   launch();

@@ -232,7 +232,7 @@ void Application::initializeApplication() {
 
   auto& user = Framework::user();
   user.FirstPlay = user.Level() == 1;
-  if (user.Level() > map.maxLevel()) user.setLevel(map.maxLevel());
+  if (map.maxLevel() > 0 && user.Level() > map.maxLevel()) user.setLevel(map.maxLevel());
   user.currentWorld = map.getWorld(user.Level());
 
   _httpRequestsQueue = std::make_unique<RequestBackupService>("httpRequestsQueue");
