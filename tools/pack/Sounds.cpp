@@ -20,7 +20,7 @@ namespace {
 namespace fs = std::filesystem;
 
 // Raise it when the same recipe sounds different.
-constexpr std::string_view CACHE_KIND = "sounds-4";
+constexpr std::string_view CACHE_KIND = "sounds-5";
 constexpr std::string_view INSTRUMENTS = "_instruments.sound";
 
 std::string mp3Of(const StereoSound& sound) {

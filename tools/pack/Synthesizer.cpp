@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <iterator>
 #include <map>
 #include <numbers>
 #include <numeric>
@@ -47,9 +48,18 @@ class Filter {
     _k = 1 / q;
     _a = 1 / (1 + _g * (_g + _k));
   }
-  double low(double in) { return step(in), _low; }
-  double band(double in) { return step(in), _band * _k; }  // as loud as it was at its own frequency
-  double high(double in) { return step(in), in - _k * _band - _low; }
+  double low(double in) {
+    step(in);
+    return _low;
+  }
+  double band(double in) {
+    step(in);
+    return _band * _k;  // as loud as it came, at its own frequency
+  }
+  double high(double in) {
+    step(in);
+    return in - _k * _band - _low;
+  }
 
  private:
   void step(double in) {
@@ -170,15 +180,16 @@ class Voice {
           _layer.vibrato * std::min(1.0, time / VIBRATO_BEGINS) * std::sin(TURN * _layer.vibratoRate * time);
     const double pitch = pitchAt(time);
     const double frequency = pitch * _layer.ratio * std::exp2(cents / 1200);
-    _step = std::min(frequency / RATE, 0.45);
+    _step = std::clamp(frequency / RATE, 10 / RATE, 0.45);
     _isHeard = frequency < 0.4 * RATE || _layer.source == Layer::Source::NOISE;
     _fmDepth =
         _layer.fmFade > 0 ? _layer.fmDepth * std::exp(-SILENCE * time / _layer.fmFade) : _layer.fmDepth;
 
     if (_layer.source == Layer::Source::NOISE) {
-      _colour.tune(frequency, 1 / _layer.width);
+      const double width = std::max(_layer.width, 0.01);
+      _colour.tune(frequency, 1 / width);
       // Narrow noise is as loud as wide noise.
-      _noiseGain = std::sqrt(RATE / (std::numbers::pi * std::min(frequency, RATE / 3) * _layer.width));
+      _noiseGain = std::sqrt(RATE / (std::numbers::pi * std::clamp(frequency, 10.0, RATE / 3) * width));
     }
     if (_layer.low > 0) {
       const double from = std::max(_layer.lowFrom, _layer.low);
@@ -233,7 +244,7 @@ class Voice {
   // A pluck bends the string near one end. The bend runs round and loses its edges.
   void pluck(std::size_t samples) {
     constexpr double PLACE = 0.22, LOUDNESS = 0.7;
-    tune(0);
+    tune(1 / RATE);
     const double period = 1 / _step - 0.5, whole = std::floor(period - 0.1);
     _string.resize(std::max<std::size_t>(2, static_cast<std::size_t>(whole)));
     _allPass = (1 - (period - whole)) / (1 + (period - whole));
@@ -302,7 +313,7 @@ void add(StereoSound& to, const std::vector<float>& sound, std::size_t start, do
   }
 }
 
-// How loud the loudest moment of a channel is to an ear, which hears little of the bass (ITU-R BS.1770).
+// Two of them hear as an ear does, which misses much of the bass (ITU-R BS.1770).
 struct Biquad {
   double b0, b1, b2, a1, a2;
   double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
