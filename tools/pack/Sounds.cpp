@@ -70,7 +70,7 @@ std::vector<Recipe> recipesIn(const fs::path& file, const fs::path& sound) {
   constexpr std::size_t FIRST = 3;
   std::vector<Recipe> recipes;
   for (std::size_t i = FIRST; i < rows[0].size(); ++i) {
-    auto& recipe = recipes.emplace_back(file, sound, text);
+    auto& recipe = recipes.emplace_back(Recipe{file, sound, text});
     recipe.sound += std::to_string(i - FIRST + 1);
     for (const auto& row : rows) {
       if (row.size() != rows[0].size() || row[2] != ":")
@@ -97,10 +97,11 @@ void makeSounds(std::span<const std::string> arguments) {
     });
 
   inParallel(recipes.size(), [&](std::size_t i) {
-    const auto& [file, sound, text] = recipes[i];
-    naming(file, [&] {
-      const auto make = [&] { return mp3Of(perform(readScore(instruments, text))); };
-      writeFile(sound.string() + ".mp3", cache.get(CACHE_KIND, instruments + '\0' + text, make));
+    const auto& recipe = recipes[i];
+    naming(recipe.file, [&] {
+      const auto make = [&] { return mp3Of(perform(readScore(instruments, recipe.text))); };
+      const auto bytes = cache.get(CACHE_KIND, instruments + '\0' + recipe.text, make);
+      writeFile(recipe.sound.string() + ".mp3", bytes);
     });
   });
 }
