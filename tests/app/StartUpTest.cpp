@@ -14,6 +14,7 @@
 #include "BadServer.h"
 #include "app/StartUp.h"
 #include "base/Json.h"
+#include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -283,6 +284,21 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnceAndARefusalIsTold) {
     EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), movesBefore + moves);
   }
   EXPECT_EQ(shops, 1);
+}
+
+TEST_F(StartUpTest, ALinkCanBringParameters) {
+  launch();
+  const std::pair<const char*, const char*> links[] = {
+      {"ravelo://play?run_level=5&ads=a%20b", R"({"run_level":"5","ads":"a b"})"},
+      {"ravelo://play", ""},
+      {"ravelo://play?a=1?b=2", ""},
+      {"ravelo://play?nonsense", ""},
+  };
+  for (const auto& [link, parameters] : links) {
+    Settings::FLASHVARS().erase("additional_data");
+    device->invoke({link});
+    EXPECT_EQ(StringUtils::B64Decode(Settings::FLASHVARS()["additional_data"].toText()), parameters) << link;
+  }
 }
 
 TEST_F(StartUpTest, ThePlayersKeyStaysOutOfFilesLogsAndReports) {
