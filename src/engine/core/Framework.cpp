@@ -12,6 +12,9 @@
 #include "engine/player/FwUser.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/MobilePreloader.h"
+#include "engine/storage/DeviceCacheManager.h"
+#include "engine/transport/Exception.h"
+#include "engine/transport/Time.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
@@ -52,9 +55,11 @@ void Framework::initialize() {
   framework._isInitialized = true;
 
   Settings::init();
+  Time::initialize();
   auto& device = Run::device();
   Debug::log("Client timezone offset: " + Text::fromNumber(device.clock().timeZoneOffset() / 60.0) +
              " hours.");
+  DeviceCacheManager::init();
 
   calculateOffsetsAndScaleFactor();
   device.addEventListener(Device::RESIZE, framework.listener(&Framework::onResize));
@@ -154,8 +159,10 @@ void Framework::uncaughtErrorHandler(std::exception_ptr error) {
     std::rethrow_exception(error);
   } catch (const std::exception& exception) {
     Debug::error("uncaught: " + std::string(exception.what()));
+    Exception("uncaught", exception.what(), exception.what());
   } catch (...) {
     Debug::error("uncaught: an unknown error");
+    Exception("uncaught", "an unknown error");
   }
 }
 

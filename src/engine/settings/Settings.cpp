@@ -8,6 +8,9 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
+#include "engine/settings/SettingsMobile.h"
+#include "engine/setup/SetupLoader.h"
+#include "engine/storage/SharedObjectManager.h"
 
 namespace ravelo {
 
@@ -182,6 +185,16 @@ Value& Settings::GAME_TOKENS() {
   return self()._gameTokens;
 }
 
+void Settings::loadSettings(bool loadUserData, bool loadUserAuthData) {
+  SetupLoader::getInstance().loadSettings(loadUserData, loadUserAuthData);
+}
+void Settings::loadUserData(bool sendFullUserData, bool doNotDispatchUserUpdate) {
+  SetupLoader::getInstance().loadUserData(sendFullUserData, doNotDispatchUserUpdate);
+}
+void Settings::loadUserAuthData() {
+  SetupLoader::getInstance().loadUserAuthData();
+}
+
 void Settings::init() {
   setSetting("RUNNING_FLASH_VERSION", Framework::getRunningFlashVersion());
 
@@ -210,6 +223,8 @@ void Settings::init() {
     setSetting("UDID", parameters["udid"]);
   else if (!hasSetting("UDID"))
     setSetting("UDID", "");
+
+  SharedObjectManager::init(MOBILE() ? SettingsMobile::APP_ID_MOBILE() : parameters["APP_ID"].toText());
 }
 
 }  // namespace ravelo

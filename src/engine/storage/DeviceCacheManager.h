@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace ravelo {
+
+// Downloaded files that the next run can use again. Those in SRC and ETC belong to a version of the game's
+// content and go when the server announces another one.
+//
+// An age keeps one from reading what is still being written: a file changed less than so many milliseconds
+// ago counts as missing.
+class DeviceCacheManager {
+ public:
+  static constexpr std::string_view FILE_SAVED = "FILE_SAVED";
+  static constexpr std::string_view FILE_NOT_SAVED_ALREADY_EXISTS = "FILE_NOT_SAVED_ALREADY_EXISTS";
+  static constexpr std::string_view FILE_NOT_SAVED_NO_FREE_SPACE = "FILE_NOT_SAVED_NO_FREE_SPACE";
+  static constexpr std::string_view FILE_NOT_SAVED_IO_ERROR = "FILE_NOT_SAVED_IO_ERROR";
+
+  // Prepares the folders. Comes after the server's configuration and the device's settings.
+  static void init();
+
+  static std::string_view saveFileSRC(std::string_view fileName, std::string_view bytes, bool force = false);
+  static std::string_view saveFilePACKS(std::string_view fileName, std::string_view bytes,
+                                        bool force = false);
+  static std::string_view saveFileETC(std::string_view fileName, std::string_view bytes, bool force = false);
+
+  static std::optional<std::string> readFileFromCache(std::string_view fileName, std::int64_t age = 0);
+  static std::optional<std::string> readFileSRC(std::string_view fileName, std::int64_t age = 0);
+  static std::optional<std::string> readFilePACKS(std::string_view fileName, std::int64_t age = 0);
+
+ private:
+  static std::string openVersion(const std::string& folder);
+
+  std::string _src = "SRC", _etc = "ETC";  // with the folder of the present version
+};
+
+}  // namespace ravelo

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/EventDispatcher.h"
+#include "base/Value.h"
+#include "platform/files/Folder.h"
+
+namespace ravelo {
+
+// What the game keeps on the device from run to run: a few named texts in settings.xml, and whole documents
+// beside it. Every change is written at once.
+//
+// The player's auth key is none of it. It lives in the device's credential store, and in files its place is
+// empty.
+class DeviceSettingsManager {
+ public:
+  // Opening. The ready event comes inside `init`, on a dispatcher of its own.
+  static constexpr std::string_view EVENT_DEVICE_SETTINGS_INITED =
+      "DeviceSettingsManager::EVENT_DEVICE_SETTINGS_INITED";
+  static EventDispatcher& eventDispatcher();
+  static void setDirectoryType(Folder folder);  // the device's documents unless set
+  // With a name the files stand in <name>/documents/.
+  static void init(std::string_view customFolder = {});
+
+  // Named texts; "" for one that is not there.
+  static std::string getSetting(std::string_view name);
+  static void setSetting(std::string_view name, std::string_view value);
+  static void deleteSetting(std::string_view name);
+  static Value getAllSettings();
+
+  // Documents. Null for one that is missing or unreadable. A text is written as it is.
+  static Value getGameConfig();
+  static void saveGameConfig(const Value& data);
+  static Value getGameData();
+  static void saveGameData(const Value& data);
+  static Value getUserAuthData();
+  static void saveUserAuthData(const Value& data);
+  static Value getUserVO();  // the player's record
+  static void saveUserVO(const Value& record);
+
+ private:
+  using Setting = std::pair<std::string, std::string>;
+
+  std::string* find(std::string_view name);
+  void writeSettings() const;
+  void writeFile(const std::string& name, std::string_view content) const;
+  static Value readDocument(const std::string& name);
+  static void writeDocument(const std::string& name, const Value& document);
+
+  EventDispatcher _eventDispatcher;
+  std::optional<Folder> _baseFolder;
+  Folder _folder;
+  std::vector<Setting> _settings;  // the newest first
+};
+
+}  // namespace ravelo

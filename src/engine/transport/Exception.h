@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string_view>
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+// Tells the makers of the game that something went wrong which the game can't mend: the game server gets what
+// happened, and the log up to then. Only the first report of a run goes out, since what follows is mostly its
+// consequence. Before the server is known it waits.
+//
+//   Exception("fonts", "FontManager can not found font with name: " + name);
+class Exception {
+ public:
+  // `type` names the kind of failure; `data` goes out in place of the log.
+  Exception(std::string_view type, std::string_view definition, const Value& e = {}, const Value& data = {});
+
+  // The configuration has come.
+  static void onServerKnown();
+
+ private:
+  struct Reports;
+
+  static void sendException(Value report);
+};
+
+}  // namespace ravelo

@@ -1,0 +1,262 @@
+#include "engine/transport/Http.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "base/Amf3.h"
+#include "base/StringUtils.h"
+#include "base/Text.h"
+#include "base/Zlib.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
+#include "engine/events/FwEventType.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/settings/Versions.h"
+#include "engine/start/Message.h"
+#include "engine/transport/ExternalInterfaceManager.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int PUMP_INTERVAL = 100;  // milliseconds
+
+Http& self() {
+  return Run::get<Http>();
+}
+
+// Servers pack their answers. Some send plain text, or text as base64.
+Value decode(const std::string& body, bool tryRepack) {
+  const auto unpacked = Zlib::uncompress(body);
+  if (unpacked)
+    if (const auto read = Amf3::read(*unpacked)) return read.value;
+  const auto text = Text::trim(unpacked ? *unpacked : body);
+  if (!tryRepack || text == "true" || text == "false") return text;
+  return StringUtils::B64Decode(text);
+}
+
+std::string describe(const HttpRequest& request) {
+  return request.url + "\nvariables:" + request.body;
+}
+
+Value reportOf(const HttpReply& reply) {
+  const bool isSecurity = reply.outcome == HttpReply::Outcome::SECURITY_ERROR;
+  return Value::map({{"type", isSecurity ? "securityError" : "ioError"},
+                     {"text", reply.error.empty() ? "The server has sent nothing" : reply.error}});
+}
+
+}  // namespace
+
+struct Http::Call {
+  enum class State {
+    WAITING,  // to be sent; after a lost connection, again
+    SENT,     // and while the player is asked
+    ANSWERED,
+    FAILED,
+  };
+
+  int id = 0;
+  HttpRequest request;
+  Value variables;
+  HttpOptions options;
+  bool isSync = false;
+  Callback complete, error, securityError;
+  Progress progress;
+
+  State state = State::WAITING;
+  Value result;  // the answer, or a report of the error
+
+  void deliver() {
+    // What callbacks hold goes with them, so they leave this object before they run.
+    const auto onAnswer = std::exchange(complete, {});
+    const auto onError = std::exchange(result["type"].text() == "securityError" ? securityError : error, {});
+    const auto& callback = state == State::ANSWERED ? onAnswer : onError;
+    if (callback) callback(result);
+  }
+};
+
+void Http::Request(std::string_view url, const Value& variables, Callback complete, Progress progress,
+                   Callback error, Callback securityError, HttpOptions options) {
+  const auto call = makeRequest(url, variables, std::move(options));
+  call->complete = std::move(complete);
+  call->progress = std::move(progress);
+  call->error = std::move(error);
+  call->securityError = std::move(securityError);
+  self().send(call);
+}
+
+void Http::SyncRequest(std::string_view url, const Value& variables, Callback complete, Progress progress,
+                       Callback error, Callback securityError, HttpOptions options) {
+  auto& http = self();
+  if (!std::exchange(http._isPumping, true)) http.processSyncQueue();
+  const auto call = makeRequest(url, variables, std::move(options));
+  call->isSync = true;
+  call->complete = std::move(complete);
+  call->progress = std::move(progress);
+  call->error = std::move(error);
+  call->securityError = std::move(securityError);
+  http._syncRequestsQueue.push_back(call);
+}
+
+std::size_t Http::waitingSyncRequests() {
+  return self()._syncRequestsQueue.size();
+}
+
+// Making a request.
+
+Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, HttpOptions options) {
+  Framework::dispatchEventWith(FwEventType::HTTP_REQUESTED,
+                               Value::map({{"url", url}, {"variables", variables}}));
+  auto& http = self();
+  auto call = std::make_shared<Call>();
+  call->id = ++http._requestId;
+  call->variables = variables;
+
+  auto& request = call->request;
+  request.method = options.method;
+  request.url = url;
+  if (options.useSuffix) request.url += getSuffix(url);
+  for (const auto& [name, value] : options.headers.entries())
+    request.headers.emplace_back(name, value.toText());
+
+  if (variables.isText() && !variables.text().empty()) {
+    request.body = variables.text();
+  } else {
+    if (!variables.isMap() && !variables.isList()) call->variables = Value::map();
+    call->variables.set("gid", Settings::FLASHVARS()["fv_gid"]);
+    const auto form = HttpRequest::form(call->variables);
+    if (options.method == HttpRequest::Method::POST)
+      request.body = form;
+    else
+      request.url += (request.url.find('?') == request.url.npos ? "?" : "&") + form;
+  }
+  call->options = std::move(options);
+
+  const auto now = Run::device().clock().unixMilliseconds();
+  http._notCompleatedRequestsLog[call->id] = {now, std::string(url), call->variables, ""};
+  if (call->options.writeSuccessLog) Debug::log("Http::Request - Sending. url:" + describe(request));
+  return call;
+}
+
+std::string Http::getSuffix(std::string_view url) {
+  if (url.empty()) return {};
+  const bool hasQuery = url.find('?') != url.npos;
+  const auto query = hasQuery ? url.substr(url.find('?') + 1) : std::string_view();
+  const auto named = Text::split(query.substr(0, query.find('?')), "&");
+
+  std::string suffix;
+  const auto add = [&](std::string_view name, std::string_view value, bool always = false) {
+    const auto pair = std::string(name) + "=";
+    if (!always && std::any_of(named.begin(), named.end(),
+                               [&](std::string_view other) { return other.starts_with(pair); }))
+      return;
+    suffix += (suffix.empty() && !hasQuery ? "?" : "&") + pair + HttpRequest::percentEncode(value);
+  };
+  if (Settings::getSetting("SUPPRESS_CACHE", false).toFlag()) {
+    // The server takes two requests with the same address and form for one that was sent again.
+    auto& last = self()._lastTime;
+    last = std::max(Run::device().clock().unixMilliseconds(), last + 1);
+    add("t", std::to_string(last), true);
+  } else {
+    add("v", Versions::getVersion());
+  }
+  add("network", Settings::NETWORK());
+  add("lang", Settings::LANGUAGE());
+  add("udid", Settings::UDID());
+  add("vendor", CapabilitiesFW::getVendor());
+  return suffix;
+}
+
+std::string Http::buildQuery(const Value& query, std::string_view separator, bool isNeedEscapeArgs) {
+  std::vector<std::string> pairs;
+  for (const auto& [name, value] : query.entries()) {
+    if (value.isNone()) continue;
+    const auto text = value.toText();
+    pairs.push_back(name + "=" + (isNeedEscapeArgs ? HttpRequest::percentEncode(text) : text));
+  }
+  return Text::join(pairs, separator);
+}
+
+void Http::navigateToUrl(std::string_view url, std::string_view window) {
+  ExternalInterfaceManager::call("navigateToUrl", Value::list({url, window}));
+}
+
+// The queue.
+
+void Http::processSyncQueue() {
+  // Whatever a callback does, the queue goes on.
+  Run::device().timers().callAfter(PUMP_INTERVAL, alive([this] { processSyncQueue(); }));
+  while (!_syncRequestsQueue.empty()) {
+    const auto next = _syncRequestsQueue.front();
+    if (next->state == Call::State::WAITING) return send(next);
+    if (next->state == Call::State::SENT) return;
+    _syncRequestsQueue.pop_front();
+    next->deliver();
+  }
+}
+
+void Http::send(const CallPtr& call) {
+  call->state = Call::State::SENT;
+  Run::device().http().send(
+      *this, call->request, [this, call](const HttpReply& reply) { onReply(call, reply); }, call->progress);
+}
+
+void Http::askToTryAgain(const CallPtr& call) {
+  Message::showConnectionProblem(alive([call] { call->state = Call::State::WAITING; }));
+}
+
+// What comes back.
+
+void Http::onReply(const CallPtr& call, const HttpReply& reply) {
+  if (call->isSync && reply.outcome == HttpReply::Outcome::IO_ERROR) return askToTryAgain(call);
+  if (!reply.isComplete() || !reply.body) return fail(call, reply);
+
+  call->result = decode(*reply.body, call->options.tryRepack);
+  if (call->isSync && call->options.isAnswer && !call->options.isAnswer(call->result))
+    return askToTryAgain(call);
+
+  closeLogEntry(call->id, std::to_string(reply.body->size()) + " bytes");
+  if (call->options.writeSuccessLog)
+    Debug::log("Http::Request - Respond success. url:" + describe(call->request));
+  call->state = Call::State::ANSWERED;
+  if (!call->isSync) call->deliver();
+}
+
+void Http::fail(const CallPtr& call, const HttpReply& reply) {
+  call->result = reportOf(reply);
+  const auto text = call->result["text"].toText();
+  const bool isSecurity = reply.outcome == HttpReply::Outcome::SECURITY_ERROR;
+  Debug::error(std::string("Http::Request - ") + (isSecurity ? "SECURITY" : "IO") +
+               "_ERROR. url:" + describe(call->request) + "\nerror:" + text);
+
+  if (reply.isComplete())
+    closeLogEntry(call->id, text);
+  else if (const auto entry = _notCompleatedRequestsLog.find(call->id);
+           entry != _notCompleatedRequestsLog.end())
+    entry->second.result = text;
+  call->state = Call::State::FAILED;
+  if (!call->isSync) call->deliver();
+}
+
+// The log of requests.
+
+void Http::closeLogEntry(int id, std::string result) {
+  auto entry = _notCompleatedRequestsLog.extract(id);
+  if (!entry) return;
+  entry.mapped().result = std::move(result);
+  if (_requestsLog.size() == REQUESTS_LOG_SIZE) _requestsLog.pop_front();
+  _requestsLog.push_back(std::move(entry.mapped()));
+}
+
+const std::deque<Http::LogEntry>& Http::requestsLog() {
+  return self()._requestsLog;
+}
+std::map<int, Http::LogEntry>& Http::notCompleatedRequestsLog() {
+  return self()._notCompleatedRequestsLog;
+}
+
+}  // namespace ravelo

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/Lifetime.h"
+#include "base/Value.h"
+#include "platform/http/HttpClient.h"
+
+namespace ravelo {
+
+// What differs between requests.
+struct HttpOptions {
+  HttpRequest::Method method = HttpRequest::Method::POST;
+  bool writeSuccessLog = false;
+  bool useSuffix = true;  // tells in the address who asks: getSuffix
+  bool tryRepack = true;  // a text in the answer may be packed as base64
+  Value headers = {};
+
+  // For SyncRequest: whether an answer can be the one that was asked for. Any other one (half an answer, the
+  // page of a hotel's network) counts as a lost connection: the player hears of it, and the same request goes
+  // out again. Without it every answer is taken.
+  std::function<bool(const Value& answer)> isAnswer = {};
+};
+
+// The game's only way to its servers.
+//
+//   Http::SyncRequest(Urls::LOBBY_URL(), fields, alive([this](const Value& answer) { show(answer); }));
+//
+// Fields are a map; the device's id ("gid") is added to it, and whoever holds the map sees that. A text goes
+// out as it is. An answer is whatever the server has packed, or a text; a web page is a text, too. Exactly
+// one of the callbacks `complete`, `error` and `securityError` comes, between two frames. What errors bring
+// is {type, text}.
+class Http : public Lifetime {
+ public:
+  using Callback = std::function<void(const Value&)>;
+  using Progress = HttpClient::OnProgress;
+
+  // At once, beside all others.
+  static void Request(std::string_view url, const Value& variables = {}, Callback complete = {},
+                      Progress progress = {}, Callback error = {}, Callback securityError = {},
+                      HttpOptions options = {});
+
+  // One after the other: the next request goes out when the answer to the one before it has been handled. A
+  // lost connection is the player's to mend, whose button sends the same request again, as often as it takes;
+  // `error` then never comes. The address stays the same, and by it the server knows what it has already
+  // done.
+  static void SyncRequest(std::string_view url, const Value& variables = {}, Callback complete = {},
+                          Progress progress = {}, Callback error = {}, Callback securityError = {},
+                          HttpOptions options = {});
+  static std::size_t waitingSyncRequests();  // with the one under way
+
+  // What is added to an address: version or time, network, language, device and platform, as far as the
+  // address does not name them itself.
+  static std::string getSuffix(std::string_view url);
+  static std::string buildQuery(const Value& query, std::string_view separator = "&",
+                                bool isNeedEscapeArgs = false);
+
+  // Opens an address in the system's browser.
+  static void navigateToUrl(std::string_view url, std::string_view window = {});
+
+  // What was asked in this run, for whoever looks for a fault. Memory only: fields hold the player's key.
+  struct LogEntry {
+    std::int64_t startTime;  // Unix time in milliseconds
+    std::string url;         // without the suffix
+    Value variables;
+    std::string result;  // how many bytes came, or what went wrong
+  };
+  static constexpr std::size_t REQUESTS_LOG_SIZE = 20;
+  static const std::deque<LogEntry>& requestsLog();            // complete, oldest first
+  static std::map<int, LogEntry>& notCompleatedRequestsLog();  // under way or failed, by number
+
+ private:
+  struct Call;
+  using CallPtr = std::shared_ptr<Call>;
+
+  static CallPtr makeRequest(std::string_view url, const Value& variables, HttpOptions options);
+  void processSyncQueue();
+  void send(const CallPtr& call);
+  void onReply(const CallPtr& call, const HttpReply& reply);
+  void fail(const CallPtr& call, const HttpReply& reply);
+  void askToTryAgain(const CallPtr& call);
+  void closeLogEntry(int id, std::string result);
+
+  std::deque<CallPtr> _syncRequestsQueue;
+  bool _isPumping = false;
+  int _requestId = 0;
+  std::int64_t _lastTime = 0;
+  std::deque<LogEntry> _requestsLog;
+  std::map<int, LogEntry> _notCompleatedRequestsLog;
+};
+
+}  // namespace ravelo

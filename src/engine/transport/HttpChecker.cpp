@@ -1,0 +1,52 @@
+#include "engine/transport/HttpChecker.h"
+
+#include <utility>
+
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
+#include "engine/events/FwEventType.h"
+#include "engine/settings/Settings.h"
+#include "platform/display/Stage.h"
+#include "platform/loop/Device.h"
+#include "platform/text/TextField.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int INTERVAL = 1000;  // milliseconds
+constexpr double NOTICE_X = 400, NOTICE_WIDTH = 400, NOTICE_HEIGHT = 40;
+
+}  // namespace
+
+bool HttpChecker::connectionAvailable() {
+  return CapabilitiesFW::isWEB() || !Settings::OFFLINE_BEHAVIOUR() ||
+         Run::get<HttpChecker>()._connectionAvailable;
+}
+
+void HttpChecker::start(std::string checkUrl) {
+  auto& checker = Run::get<HttpChecker>();
+  checker._checkUrl = std::move(checkUrl);
+  checker._notice =
+      std::make_shared<TextField>(Framework::fonts(), NOTICE_WIDTH, NOTICE_HEIGHT, "NO NETWORK!!!");
+  checker._notice->setX(NOTICE_X);
+  checker._notice->setTouchable(false);
+  Framework::stage().addChild(checker._notice);
+  checker.check();
+}
+
+void HttpChecker::check() {
+  Run::device().http().send(*this, {.method = HttpRequest::Method::GET, .url = _checkUrl},
+                            [this](const HttpReply& reply) { report(reply.isComplete()); });
+}
+
+void HttpChecker::report(bool isAvailable) {
+  _connectionAvailable = isAvailable;
+  _notice->setVisible(!isAvailable);
+  Framework::stage().addChild(_notice);  // on top of what has come since
+  Run::device().timers().callAfter(INTERVAL, alive([this] { check(); }));
+  Framework::dispatchEventWith(isAvailable ? FwEventType::HTTP_AVAILABLE : FwEventType::HTTP_NOT_AVAILABLE);
+}
+
+}  // namespace ravelo
