@@ -45,10 +45,12 @@ void DeviceSettingsManager::init(std::string_view customFolder) {
   const auto content = manager._folder.read(SETTINGS_FILE).value_or("");
   const bool isSound = document.load_buffer(content.data(), content.size()) && document.child("settings");
   manager._settings.clear();
-  for (const auto& setting : document.child("settings").children("setting"))
-    manager._settings.emplace_back(setting.attribute("name").value(), setting.attribute("value").value());
-  if (!isSound) manager.writeSettings();
-
+  if (isSound) {
+    for (const auto& setting : document.child("settings").children("setting"))
+      manager._settings.emplace_back(setting.attribute("name").value(), setting.attribute("value").value());
+  } else {
+    manager.writeSettings();
+  }
   manager._eventDispatcher.dispatchEventWith(EVENT_DEVICE_SETTINGS_INITED);
 }
 
