@@ -62,6 +62,7 @@ void Lobby::displayLobby() {
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_VOICE, user.voiceLevel() / 100);
 
   MobilePreloader::show();
+  MobilePreloader::setProgress(100);
   MobilePreloader::setText(Locale::TEx("LEVEL_TITLE", user.Level()));
   Debug::log("Level " + std::to_string(user.Level()) + " waits");
 }
