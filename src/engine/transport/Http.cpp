@@ -24,6 +24,7 @@ namespace ravelo {
 namespace {
 
 constexpr int PUMP_INTERVAL = 100;  // milliseconds
+constexpr std::string_view IO_ERROR = "ioError", SECURITY_ERROR = "securityError";
 
 Http& self() {
   return Run::get<Http>();
@@ -45,7 +46,7 @@ std::string describe(const HttpRequest& request) {
 
 Value reportOf(const HttpReply& reply) {
   const bool isSecurity = reply.outcome == HttpReply::Outcome::SECURITY_ERROR;
-  return Value::map({{"type", isSecurity ? "securityError" : "ioError"},
+  return Value::map({{"type", isSecurity ? SECURITY_ERROR : IO_ERROR},
                      {"text", reply.error.empty() ? "The server has sent nothing" : reply.error}});
 }
 
@@ -64,41 +65,37 @@ struct Http::Call {
   Value variables;
   HttpOptions options;
   bool isSync = false;
-  Callback complete, error, securityError;
-  Progress progress;
+  Callbacks callbacks;
 
   State state = State::WAITING;
   Value result;  // the answer, or a report of the error
 
   void deliver() {
     // What callbacks hold goes with them, so they leave this object before they run.
-    const auto onAnswer = std::exchange(complete, {});
-    const auto onError = std::exchange(result["type"].text() == "securityError" ? securityError : error, {});
-    const auto& callback = state == State::ANSWERED ? onAnswer : onError;
+    const auto told = std::exchange(callbacks, {});
+    const bool isSecurity = result["type"].text() == SECURITY_ERROR;
+    const auto& callback = state == State::ANSWERED ? told.complete
+                           : isSecurity             ? told.securityError
+                                                    : told.error;
     if (callback) callback(result);
   }
 };
 
 void Http::Request(std::string_view url, const Value& variables, Callback complete, Progress progress,
                    Callback error, Callback securityError, HttpOptions options) {
-  const auto call = makeRequest(url, variables, std::move(options));
-  call->complete = std::move(complete);
-  call->progress = std::move(progress);
-  call->error = std::move(error);
-  call->securityError = std::move(securityError);
-  self().send(call);
+  self().send(makeRequest(
+      url, variables, {std::move(complete), std::move(progress), std::move(error), std::move(securityError)},
+      std::move(options)));
 }
 
 void Http::SyncRequest(std::string_view url, const Value& variables, Callback complete, Progress progress,
                        Callback error, Callback securityError, HttpOptions options) {
   auto& http = self();
   if (!std::exchange(http._isPumping, true)) http.processSyncQueue();
-  const auto call = makeRequest(url, variables, std::move(options));
+  const auto call = makeRequest(
+      url, variables, {std::move(complete), std::move(progress), std::move(error), std::move(securityError)},
+      std::move(options));
   call->isSync = true;
-  call->complete = std::move(complete);
-  call->progress = std::move(progress);
-  call->error = std::move(error);
-  call->securityError = std::move(securityError);
   http._syncRequestsQueue.push_back(call);
 }
 
@@ -108,12 +105,14 @@ std::size_t Http::waitingSyncRequests() {
 
 // Making a request.
 
-Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, HttpOptions options) {
+Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, Callbacks callbacks,
+                                HttpOptions options) {
   Framework::dispatchEventWith(FwEventType::HTTP_REQUESTED,
                                Value::map({{"url", url}, {"variables", variables}}));
   auto& http = self();
   auto call = std::make_shared<Call>();
   call->id = ++http._requestId;
+  call->callbacks = std::move(callbacks);
   call->variables = variables;
 
   auto& request = call->request;
@@ -202,7 +201,8 @@ void Http::processSyncQueue() {
 void Http::send(const CallPtr& call) {
   call->state = Call::State::SENT;
   Run::device().http().send(
-      *this, call->request, [this, call](const HttpReply& reply) { onReply(call, reply); }, call->progress);
+      *this, call->request, [this, call](const HttpReply& reply) { onReply(call, reply); },
+      call->callbacks.progress);
 }
 
 void Http::askToTryAgain(const CallPtr& call) {

@@ -78,8 +78,14 @@ class Http : public Lifetime {
  private:
   struct Call;
   using CallPtr = std::shared_ptr<Call>;
+  struct Callbacks {
+    Callback complete;
+    Progress progress;
+    Callback error, securityError;
+  };
 
-  static CallPtr makeRequest(std::string_view url, const Value& variables, HttpOptions options);
+  static CallPtr makeRequest(std::string_view url, const Value& variables, Callbacks callbacks,
+                             HttpOptions options);
   void processSyncQueue();
   void send(const CallPtr& call);
   void onReply(const CallPtr& call, const HttpReply& reply);

@@ -7,12 +7,16 @@
 #include <vector>
 
 #include "base/Json.h"
+#include "base/Text.h"
 #include "engine/TestRun.h"
+#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
+#include "engine/storage/CacheColtroller.h"
 #include "engine/storage/DeviceCacheManager.h"
 #include "engine/storage/DeviceSettingsManager.h"
 #include "engine/storage/RequestBackupService.h"
 #include "engine/storage/SharedObjectManager.h"
+#include "engine/transport/Http.h"
 
 namespace ravelo {
 
@@ -136,6 +140,23 @@ TEST_F(StorageTest, ANewVersionEmptiesItsPartOfTheCache) {
   EXPECT_FALSE(DeviceCacheManager::readFileSRC("song", 5000));
   device->handClock()->advance(4000);
   EXPECT_TRUE(DeviceCacheManager::readFileSRC("song", 5000));
+}
+
+TEST_F(StorageTest, MemoryIsGivenBackNotTooOften) {
+  const auto& clock = *device->handClock();
+  const auto start = clock.unixMilliseconds();
+  Http::notCompleatedRequestsLog()[1] = {start - 31'000, "old", {}, ""};
+  Http::notCompleatedRequestsLog()[2] = {start - 1'000, "new", {}, ""};
+  auto& watch = CacheColtroller::getInstance();
+  watch.start({.forcedCleanInterval = 5'000});
+  const auto cleaningsUntil = [&](int moment) {
+    for (; clock.unixMilliseconds() < start + moment; turns(1))
+      watch.doForcedClean();
+    return Text::split(Debug::getAllLog(), "ForcedClean done. ").size() - 1;
+  };
+  EXPECT_EQ(cleaningsUntil(4'000), 1U);
+  EXPECT_EQ(Http::notCompleatedRequestsLog().size(), 1U);
+  EXPECT_EQ(cleaningsUntil(8'000), 2U);
 }
 
 struct RequestBackupTest : StorageTest {
