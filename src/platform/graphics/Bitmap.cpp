@@ -28,6 +28,19 @@ bool isJpeg(std::string_view file) {
   return file.starts_with("\xFF\xD8\xFF");
 }
 
+// Whether every part of a PNG lies inside the file, up to the closing one. The decoder would wait for what a
+// longer one promises, for as long as gigabytes take.
+bool isWholePng(std::string_view file) {
+  constexpr std::size_t SIGNATURE = 8, FRAME = 12;  // around each part: length, name and checksum
+  for (std::size_t at = SIGNATURE; at + FRAME <= file.size();) {
+    if (file.substr(at + 4, 4) == "IEND") return true;
+    const auto length = static_cast<std::size_t>(readShort(file, at)) << 16 | readShort(file, at + 2);
+    if (length > file.size() - at - FRAME) return false;
+    at += FRAME + length;
+  }
+  return false;
+}
+
 // The decoders ask for all the memory that a header promises, so its figures are looked at first.
 Size sizeInPngHeader(std::string_view file) {
   if (readShort(file, 16) != 0 || readShort(file, 20) != 0) return {};
@@ -62,7 +75,7 @@ Bitmap::Bitmap(int width, int height) : _width(width), _height(height) {
 
 std::optional<Bitmap> Bitmap::decode(std::string_view file) {
   const bool png = isPng(file);
-  if (!png && !isJpeg(file)) return {};
+  if (png ? !isWholePng(file) : !isJpeg(file)) return {};
   const Size size = png ? sizeInPngHeader(file) : sizeInJpegHeader(file);
   if (size.width <= 0 || size.height <= 0 || size.width > MAX_SIDE || size.height > MAX_SIDE ||
       size.width * size.height > MAX_DECODED_PIXELS)

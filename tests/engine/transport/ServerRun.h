@@ -72,14 +72,14 @@ struct ServerRun : TestRun, Lifetime {
     return condition();
   }
   bool boxOpens() {
-    const auto nodes = Framework::stage().children().size();
-    return happens([&] { return Framework::stage().children().size() > nodes; });
+    return happens([&] { return Framework::stage().children().size() > withoutBox; });
   }
   void pressButton() {
     device->keyboard().press({.keyCode = Key::ENTER});
     device->keyboard().release({.keyCode = Key::ENTER});
   }
 
+  const std::size_t withoutBox = Framework::stage().children().size();
   httplib::Server server;
   std::string address;
   std::thread thread;

@@ -59,12 +59,17 @@ TEST(Bitmap, ReadsPhotos) {
 }
 
 TEST(Bitmap, BelievesNoHugeHeader) {
+  const std::string end("\0\0\0\0\0\0\0\0IEND\0\0\0\0", 16);
   std::string png("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\xFF\xFF\0\0\xFF\xFF\x08\x06\0\0\0", 29);
-  EXPECT_FALSE(Bitmap::decode(png + std::string(100, 'x')));
+  EXPECT_FALSE(Bitmap::decode(png + end));
   std::string wide("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\x20\0\0\0\x20\0\x08\x06\0\0\0", 29);
-  EXPECT_FALSE(Bitmap::decode(wide + std::string(100, 'x')));
+  EXPECT_FALSE(Bitmap::decode(wide + end));
   std::string jpeg("\xFF\xD8\xFF\xC0\0\x11\x08\xFF\xFF\xFF\xFF\x03", 12);
   EXPECT_FALSE(Bitmap::decode(jpeg + std::string(100, '\0')));
+  // A part that promises two gigabytes would keep the decoder busy for as long as these take.
+  std::string promise(
+      "\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\x08\x06\0\0\0\0\0\0\0\x7F\xFF\xFF\xFFtEXt", 41);
+  EXPECT_FALSE(Bitmap::decode(promise + end));
   EXPECT_FALSE(Bitmap::decode("GIF89a"));
   EXPECT_FALSE(Bitmap::decode(""));
 }
