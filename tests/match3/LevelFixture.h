@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <string>
@@ -71,7 +72,7 @@ class LevelFixture {
   // Builds and fills the board. Nothing has moved yet: matches in the rows still stand.
   void start(std::uint32_t seed = 5489) {
     level = std::make_unique<Match3Logic>(std::move(config), info, bus, movesLog, SeedSource{seed, 0});
-    level->init(std::make_unique<Recorder>(*this));
+    level->init(makeProcessor ? makeProcessor(*level) : std::make_unique<Recorder>(*this));
   }
   // Lets the board come to rest.
   void settle() {
@@ -126,6 +127,8 @@ class LevelFixture {
   MovesLog movesLog{bus};
   std::unique_ptr<Match3Logic> level;
   std::vector<StepRef> steps;  // of the last move
+  // What plays the records, if not the plain processor.
+  std::function<std::unique_ptr<IActionProcessor>(Match3Logic&)> makeProcessor;
 
  private:
   // Plays as levels without pictures do, and keeps the steps.

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string_view>
 
@@ -14,7 +15,9 @@ namespace ravelo {
 
 class Clip;
 class Container;
+class FireFly;
 class Node;
+struct FireFlyLook;
 
 // Pictures that play once over a cell, or change once and are gone. BoardEffects.cpp has a row for each.
 enum class BoardEffect : std::uint8_t {
@@ -54,7 +57,7 @@ class BoardEffects {
   void show(BoardEffect effect, FieldCoord cell, const Options& options);
   void show(BoardEffect effect, FieldCoord cell) { show(effect, cell, {}); }
   // On another layer in board pixels, for what lies deeper.
-  void showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options) const;
+  static void showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options);
 
   // A ring that grows over so many cells.
   void radiusBlowWave(FieldCoord cell, double radius, Color color = WHITE);
@@ -73,6 +76,10 @@ class BoardEffects {
   void flyPaint(FieldCoord from, FieldCoord to, ItemColor color, double seconds, double sweep,
                 Callback onEnd);
 
+  // Fire-flies on their way, by the number of their flight. The first look-up makes it, as described.
+  std::shared_ptr<FireFly> fireFly(const FireFlyLook& look);
+  void removeFireFly(int id);
+
   // Frames that go round until the clip is taken off.
   std::shared_ptr<Clip> pulse(FieldCoord cell, std::string_view frames, double framesPerSecond);
 
@@ -80,6 +87,7 @@ class BoardEffects {
   Container& _layer;
   Container& _middleLayer;
   std::weak_ptr<Node> _swapGlow;
+  std::map<int, std::weak_ptr<FireFly>> _fireFlies;
 };
 
 // The middle of a cell in board pixels.

@@ -1,0 +1,100 @@
+#include "board/actions/ActionFactories.h"
+
+#include <array>
+
+#include "board/actions/Actions.h"
+#include "match3/actions/ActionData.h"
+
+namespace ravelo {
+
+namespace {
+
+using namespace Actions;
+
+constexpr bool FLIGHT = true;
+
+// In the order of DropActionType.
+constexpr std::array<ActionTraits, DROP_ACTION_TYPE_NAMES.size()> ACTIONS{{
+    {verticalMove},
+    {diagonalMove},
+    {portalMove},
+    {dropSpawn},
+    {jump},
+    {Actions::swap},
+    {wrongSwap},
+    {simpleCombination},
+    {transformCombination},
+    {targetDestroy},  // unless it has a blast: see below
+    {targetDestroy},
+    {mix},  // unless it has effects: see below
+    {Actions::transform},
+    {silentTransform},
+    {fireFlyMove},
+    {fireFlyDive},
+    {spawnDust},
+    {spawnVine},
+    {spawnCloud},
+    {growCloud},
+    {collectItem, FLIGHT},
+    {collectPotion, FLIGHT},
+    {collectBubble, FLIGHT},
+    {collectStuck, FLIGHT},
+    {collectHidden, FLIGHT},
+    {breakPotion, FLIGHT},
+    {openBoxWithBugs, FLIGHT},
+    {addMoves},
+    {autoComplete},
+    {Actions::shuffle},
+    {floodRow},
+    {moveCamera},
+}};
+
+// In the order of MixType. What fire-flies do comes with the next steps.
+constexpr std::array<ActionTraits, static_cast<std::size_t>(MixType::NONE) + 1> MIXES{{
+    {fullPaintMix},
+    {superBombMix},
+    {superBombMix},
+    {transformAndPaintMix},
+    {transformAndPaintMix},
+    {transformAndPaintMix},
+    {massTransformMix},
+    {massTransformMix},
+    {massTransformMix},
+    {tripleStripeCrossMix},
+    {radiusMix},
+    {paintMix},
+    {colorBombMix},
+    {stripeCrossMix},
+    {mix},
+    {mix},
+    {mix},
+    {mix},
+}};
+
+ActionTraits findDestroy(ObjectType type) {
+  switch (type) {
+    case ObjectType::HORIZONTAL:
+    case ObjectType::VERTICAL:
+      return {stripeDestroy};
+    case ObjectType::BOMB:
+    case ObjectType::CHARGED_BOMB:
+    case ObjectType::CHARGED_BIG_BOMB:
+      return {radiusDestroy};
+    case ObjectType::COLOR_BOMB:
+      return {colorBombDestroy};
+    case ObjectType::PAINT:
+      return {paintDestroy};
+    default:
+      return {targetDestroy};
+  }
+}
+
+}  // namespace
+
+ActionTraits ActionFactories::find(const ActionData& record) {
+  if (record.key == DropActionType::DESTROY) return findDestroy(record.type);
+  if (record.key == DropActionType::MIX) return MIXES[static_cast<std::size_t>(record.mix)];
+  return ACTIONS[static_cast<std::size_t>(record.key)];
+}
+
+}  // namespace ravelo

@@ -1,0 +1,48 @@
+#include "board/actions/ActionViewProcessor.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "board/actions/ActionBase.h"
+#include "board/actions/ActionFactories.h"
+#include "engine/core/Framework.h"
+#include "match3/actions/ActionAnimator.h"
+#include "match3/turn/Match3Logic.h"
+
+namespace ravelo {
+
+ActionViewProcessor::ActionViewProcessor(Match3Logic& level, GameViewConfig& views)
+    : _level(level), _views(views), _events(level) {}
+
+ActionViewProcessor::~ActionViewProcessor() = default;
+
+void ActionViewProcessor::run(const StepRef& step) {
+  std::vector<std::shared_ptr<ActionBase>> actions;
+  for (const ActionData& record : step->records()) {
+    actions.push_back(std::make_shared<ActionBase>(*this, step, record));
+    actions.back()->lock();
+  }
+  _playing.insert(_playing.end(), actions.begin(), actions.end());
+  for (const auto& action : actions)
+    if (!_isStopped) action->start();
+}
+
+void ActionViewProcessor::finish(ActionBase& action) {
+  std::erase_if(_playing, [&action](const auto& playing) { return playing.get() == &action; });
+  _level.animator().perform([this, &action] {
+    try {
+      _events.dispatch(action.record);
+    } catch (...) {
+      Framework::uncaughtErrorHandler(std::current_exception());
+    }
+    action.unlock();
+  });
+}
+
+void ActionViewProcessor::stop() {
+  _isStopped = true;
+  for (const auto& action : std::exchange(_playing, {}))
+    action->stop();
+}
+
+}  // namespace ravelo

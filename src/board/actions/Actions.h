@@ -1,0 +1,73 @@
+#pragma once
+
+namespace ravelo {
+
+class ActionBase;
+
+// How each kind of record plays. ActionFactories knows which function belongs to which record; the families
+// stand in files of their own.
+namespace Actions {
+
+// DropMovement.cpp: how drops travel.
+void swap(ActionBase& action);
+void wrongSwap(ActionBase& action);
+void verticalMove(ActionBase& action);  // along gravity, also when that points sideways
+void diagonalMove(ActionBase& action);
+void portalMove(ActionBase& action);
+void jump(ActionBase& action);  // a drop lands
+void shuffle(ActionBase& action);
+void moveCamera(ActionBase& action);
+
+// Transforms.cpp: what changes without moving.
+void transform(ActionBase& action);
+void silentTransform(ActionBase& action);
+void addMoves(ActionBase& action);
+void autoComplete(ActionBase& action);  // the level is won
+void floodRow(ActionBase& action);
+
+// Matches.cpp
+void simpleCombination(ActionBase& action);
+void transformCombination(ActionBase& action);  // the match makes a special
+
+// Spawns.cpp: what is new on the board.
+void dropSpawn(ActionBase& action);
+void spawnCloud(ActionBase& action);
+void growCloud(ActionBase& action);
+void spawnVine(ActionBase& action);
+void spawnDust(ActionBase& action);
+
+// Collects.cpp: what the goal gets. These fly while the board goes on.
+void collectStuck(ActionBase& action);
+void collectPotion(ActionBase& action);
+void collectBubble(ActionBase& action);
+void collectHidden(ActionBase& action);
+void collectItem(ActionBase& action);
+void breakPotion(ActionBase& action);
+void openBoxWithBugs(ActionBase& action);
+
+// Destroys.cpp: everything that is hit.
+void targetDestroy(ActionBase& action);  // no blast of its own
+void stripeDestroy(ActionBase& action);
+void radiusDestroy(ActionBase& action);
+void colorBombDestroy(ActionBase& action);
+void paintDestroy(ActionBase& action);
+
+// FireFlies.cpp
+void fireFlyMove(ActionBase& action);
+void fireFlyDive(ActionBase& action);
+
+// Mixes.cpp: two specials that were swapped together.
+void mix(ActionBase& action);  // no effect of its own
+void stripeCrossMix(ActionBase& action);
+void tripleStripeCrossMix(ActionBase& action);
+void radiusMix(ActionBase& action);
+void superBombMix(ActionBase& action);
+void colorBombMix(ActionBase& action);
+void massTransformMix(ActionBase& action);
+void paintMix(ActionBase& action);
+void transformAndPaintMix(ActionBase& action);
+void fullPaintMix(ActionBase& action);
+
+}  // namespace Actions
+
+}  // namespace ravelo

@@ -1,0 +1,61 @@
+#include <algorithm>
+#include <vector>
+
+#include "board/actions/ActionBase.h"
+#include "board/actions/Actions.h"
+#include "board/effects/BoardEffects.h"
+#include "board/view/FieldView.h"
+#include "ui/sound/SoundNames.h"
+
+namespace ravelo {
+
+// What is hit goes, or turns into what is left of it. Whatever its blast reaches has records of its own.
+void Actions::targetDestroy(ActionBase& action) {
+  const ActionData& record = action.record;
+  action.showScore(action.to(), record.color);
+  const auto view = action.field().getByData(record.target);
+  if (!view) return;
+  const double seconds = action.duration();
+  if (record.nextType != ObjectType::NONE) {
+    action.field().transform(view, record.nextType, record.color, seconds);
+    action.after(seconds);
+  } else {
+    view->hide(seconds);
+    action.after(seconds, [view] { view->removeFromParent(true); });
+  }
+}
+
+void Actions::stripeDestroy(ActionBase& action) {
+  action.playSoundSoon(SoundNames::ACTIVATE_STRIPED);
+  action.effects().show(BoardEffect::STRIPE_BLOW, action.to());
+  action.effects().stripeSplash(action.to(), action.record.type == ObjectType::VERTICAL, action.record.color);
+  targetDestroy(action);
+}
+
+void Actions::radiusDestroy(ActionBase& action) {
+  const bool isBig = action.record.type == ObjectType::CHARGED_BIG_BOMB;
+  action.playSoundSoon(SoundNames::ACTIVATE_T_L_BOMB);
+  action.effects().show(BoardEffect::BOMB_BLOW, action.to(), {.scale = isBig ? 2.0 : 1.0});
+  targetDestroy(action);
+}
+
+void Actions::colorBombDestroy(ActionBase& action) {
+  action.playSound(SoundNames::DESTROY_COLOR_BOMB);
+  action.effects().show(BoardEffect::COLOR_BOMB_DESTROY, action.to());
+  for (const FieldObjectData& target : action.record.targets()) {
+    const FieldCoord cell{target.x, target.y};
+    action.effects().show(BoardEffect::MUSICAL_EXPLOSION, cell);
+    action.effects().lightningStrike(cell, action.to());
+  }
+  targetDestroy(action);
+}
+
+void Actions::paintDestroy(ActionBase& action) {
+  action.playSound(SoundNames::ACTIVATE_COLORING_BOMB);
+  action.effects().show(BoardEffect::PAINT_DESTROY, action.to());
+  for (const FieldObjectData& target : action.targetsByDistance())
+    action.effects().show(BoardEffect::PAINT_TRANSFORM_ITEM, {target.x, target.y});
+  targetDestroy(action);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,199 @@
+#include <algorithm>
+#include <cstdlib>
+#include <string>
+
+#include "base/MathUtils.h"
+#include "board/actions/ActionBase.h"
+#include "board/actions/Actions.h"
+#include "board/effects/BoardEffects.h"
+#include "board/view/FieldView.h"
+#include "board/view/GameViewConfig.h"
+#include "board/view/ItemView.h"
+#include "engine/log/Debug.h"
+#include "match3/board/WindowMask.h"
+#include "platform/time/Tween.h"
+#include "ui/sound/SoundNames.h"
+
+namespace ravelo {
+
+namespace {
+
+// A drop stretches along its way while it falls, and swings back when it lands.
+constexpr double SCALE_UP_VALUE = 1.2, SCALE_DOWN_VALUE = 0.8;
+constexpr double SCALE_FOR_TUBE = 0.3;
+constexpr double SHUFFLE_START_DELAY = 0.5, SHUFFLE_GATHER_TIME = 0.5, SHUFFLE_SPREAD_TIME = 0.5;
+constexpr double CAMERA_SPEED = 250, SHORT_CAMERA_WAY = 128;
+
+Point cornerOf(FieldCoord cell) {
+  return {cell.x * CELL_SIZE, cell.y * CELL_SIZE};
+}
+Point wayOf(Direction direction) {
+  return {dx(direction) * CELL_SIZE, dy(direction) * CELL_SIZE};
+}
+std::string textOf(FieldCoord cell, std::string_view separator) {
+  return std::to_string(cell.x).append(separator) + std::to_string(cell.y);
+}
+
+Tween& moveTo(const ActionBase& action, Node& view, Point place, double seconds, Ease curve = Ease::LINEAR) {
+  return action.tween(view, seconds, curve)->to(Property::X, place.x).to(Property::Y, place.y);
+}
+
+// Two drops change places; where nothing comes of it, they go the same way back.
+void exchange(ActionBase& action, bool isWrong) {
+  const FieldCoord from = action.from(), to = action.to();
+  Debug::log((isWrong ? "wrong swap from [" : "swap from [") + textOf(from, ",") + "] to [" +
+             textOf(to, ",") + "]");
+  FieldView& field = action.field();
+  const auto first = field.getItemFromCell(from.x, from.y), second = field.getItemFromCell(to.x, to.y);
+  if (!first || !second) Debug::error("Can not tween an empty target at " + textOf(first ? to : from, "x"));
+
+  const int runs = isWrong ? 2 : 1;
+  const double seconds = action.duration();
+  if (first) moveTo(action, *first, cornerOf(to), seconds, Ease::IN).repeat(runs, isWrong);
+  if (second) moveTo(action, *second, cornerOf(from), seconds, Ease::IN).repeat(runs, isWrong);
+  action.effects().showSwapGlow(from, to);
+  action.after(seconds * runs, [&action, &field, first, second, from, to, isWrong] {
+    action.effects().hideSwapGlow();
+    if (isWrong) return;
+    if (first) field.moveDropToCell(to.x, to.y, first);
+    if (second) field.moveDropToCell(from.x, from.y, second);
+  });
+}
+
+// Files the view under its new cell, before it is there. None when the drop has no view, or is out of sight.
+std::shared_ptr<ItemView> beginMove(ActionBase& action) {
+  FieldView& field = action.field();
+  const FieldCoord from = action.from(), to = action.to();
+  const auto view = field.getItemFromCell(from.x, from.y);
+  if (!view) {
+    Debug::error("There is no drop to move at " + textOf(from, "x"));
+    return nullptr;
+  }
+  field.moveDropToCell(to.x, to.y, view);
+  if (!action.record.forced) return view;
+  view->setPosition(cornerOf(to).x, cornerOf(to).y);
+  return nullptr;
+}
+
+}  // namespace
+
+void Actions::swap(ActionBase& action) {
+  action.playSound(SoundNames::MOVE_RIGHT);
+  exchange(action, false);
+}
+
+void Actions::wrongSwap(ActionBase& action) {
+  action.playSound(SoundNames::MOVE_WRONG);
+  exchange(action, true);
+}
+
+void Actions::verticalMove(ActionBase& action) {
+  const auto view = beginMove(action);
+  if (!view) return;
+  const double seconds = action.duration();
+  moveTo(action, *view, cornerOf(action.to()), seconds);
+  action.after(seconds);
+
+  const auto& picture = view->currentImage();
+  if (!picture || view->type() == ObjectType::STONE) return;
+  const bool isSideways = action.from().x != action.to().x;
+  const double scaleX = isSideways ? std::max(picture->scaleX(), SCALE_UP_VALUE)
+                                   : std::min(picture->scaleX(), SCALE_DOWN_VALUE);
+  const double scaleY = isSideways ? std::min(picture->scaleY(), SCALE_DOWN_VALUE)
+                                   : std::max(picture->scaleY(), SCALE_UP_VALUE);
+  if (scaleX != picture->scaleX() || scaleY != picture->scaleY())
+    action.tween(*picture, seconds)->to(Property::SCALE_X, scaleX).to(Property::SCALE_Y, scaleY);
+}
+
+void Actions::diagonalMove(ActionBase& action) {
+  const auto view = beginMove(action);
+  if (!view) return;
+  const double seconds = action.duration();
+  moveTo(action, *view, cornerOf(action.to()), seconds);
+  action.after(seconds);
+
+  const auto& picture = view->currentImage();
+  if (picture && (picture->scaleX() != 1 || picture->scaleY() != 1))
+    action.tween(*picture, seconds, Ease::OUT_BACK)->to(Property::SCALE, 1);
+}
+
+// A copy shrinks into the mouth of the tube while the drop grows out of the other end.
+void Actions::portalMove(ActionBase& action) {
+  const Point entrance = cornerOf(action.from()), exit = cornerOf(action.to());
+  const auto view = beginMove(action);
+  if (!view) return;
+  const double seconds = action.duration();
+
+  const auto copy = view->makeIdlePicture();
+  copy->setPosition(entrance.x + HALF_CELL_SIZE, entrance.y + HALF_CELL_SIZE);
+  view->parent()->addChild(copy);
+  const Point into = wayOf(action.record.fromDirection);
+  moveTo(action, *copy, Point{copy->x(), copy->y()} + into, seconds)
+      .to(Property::SCALE, SCALE_FOR_TUBE)
+      .to(Property::ALPHA, 0)
+      .onComplete(copy->alive([&node = *copy] { node.removeFromParent(true); }));
+
+  const Point before = exit - wayOf(action.record.toDirection);
+  view->setPosition(before.x, before.y);
+  moveTo(action, *view, exit, seconds);
+  if (const auto& picture = view->currentImage())
+    action.tween(*picture, seconds)->from(Property::SCALE, SCALE_FOR_TUBE, 1).from(Property::ALPHA, 0, 1);
+  action.after(seconds);
+}
+
+void Actions::jump(ActionBase& action) {
+  const FieldCoord cell = action.from();
+  if (action.isFirstOfItsKind())  // drops that land together are heard as one
+    action.playSound(std::string(SoundNames::CRYSTAL_DROP) +
+                     std::to_string(1 + static_cast<int>(3 * MathUtils::random())));
+  const auto view = action.field().getItemFromCell(cell.x, cell.y);
+  const auto picture = view ? view->currentImage() : nullptr;
+  if (!picture) return;
+  action.after(action.duration());
+  if (action.record.forced) return picture->setScale(1);
+  if (picture->scaleX() == 1 && picture->scaleY() == 1) return;
+  // It swings on while the next step plays.
+  action.tween(*picture, 0.5 + 0.3 * MathUtils::random(), Ease::OUT_ELASTIC)
+      ->to(Property::SCALE_X, 1)
+      .to(Property::SCALE_Y, 1)
+      .delay(0.1 * MathUtils::random());
+}
+
+// All drops gather in the middle and fly out to new places.
+void Actions::shuffle(ActionBase& action) {
+  GameViewConfig& views = action.views();
+  action.playSound(SoundNames::SHUFFLE);
+  views.stopHints();
+  views.floatingWords().show("shuffle");
+  action.after(SHUFFLE_START_DELAY + SHUFFLE_GATHER_TIME + SHUFFLE_SPREAD_TIME,
+               [&views] { views.startHints(); });
+  action.after(SHUFFLE_START_DELAY, [&action] {
+    const ActionLists& lists = *action.record.lists;
+    const Point center = cornerOf(action.to());
+    for (std::size_t i = 0; i < lists.shuffleFrom.size(); ++i) {
+      const FieldCoord from = lists.shuffleFrom[i], to = lists.shuffleTo[i];
+      const auto view = action.field().getItemFromCell(from.x, from.y);
+      if (!view) continue;
+      action.effects().layer().addChild(view);
+      moveTo(action, *view, center, SHUFFLE_GATHER_TIME, Ease::IN);
+      moveTo(action, *view, cornerOf(to), SHUFFLE_SPREAD_TIME, Ease::IN_OUT).delay(SHUFFLE_GATHER_TIME);
+      action.after(SHUFFLE_GATHER_TIME + SHUFFLE_SPREAD_TIME, [&action, view, to] {
+        view->setCell(to.x, to.y);
+        action.field().setDropToField(view);
+      });
+    }
+  });
+}
+
+void Actions::moveCamera(ActionBase& action) {
+  Container& board = action.views().fieldContainer();
+  const FieldCoord center = action.to();
+  const Point place = -cornerOf({center.x - WINDOW_SIZE / 2, center.y - WINDOW_SIZE / 2});
+  const double way = (place - Point{board.x(), board.y()}).length();
+  const double seconds = way / CAMERA_SPEED * (way > SHORT_CAMERA_WAY ? 1 : 2);
+  moveTo(action, board, place, seconds, Ease::IN_OUT);
+  action.after(seconds);
+  action.field().setCameraTo(center.x, center.y);
+}
+
+}  // namespace ravelo

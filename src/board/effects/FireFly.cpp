@@ -1,0 +1,108 @@
+#include "board/effects/FireFly.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "base/MathUtils.h"
+#include "board/effects/BoardEffects.h"
+#include "board/effects/ParticleFactory.h"
+#include "board/view/ColorsView.h"
+#include "engine/core/Framework.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Image.h"
+#include "platform/display/Layer.h"
+#include "platform/particles/ParticleSystem.h"
+#include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
+
+namespace ravelo {
+
+namespace {
+
+using std::numbers::pi;
+
+constexpr double PX_SHIFT = 30;  // from the fire-fly back to its trail
+constexpr double WOBBLE = pi / 18, WOBBLE_TIME = 0.8;
+constexpr double MARK_SCALE = 0.5, MARK_TURN_TIME = 3.6;
+
+std::string textureNameOf(const FireFlyLook& look) {
+  const bool isStripe = ItemType::isStriped(look.type);
+  const std::string_view load = isStripe ? "horizontal" : look.type == ObjectType::BOMB ? "bomb" : "default";
+  return std::string("fly_").append(load) + "_" + ColorsView::getLetter(look.color) + "_idle";
+}
+
+std::shared_ptr<Image> putImage(Container& parent, std::string_view texture) {
+  const auto image = parent.addChild(std::make_shared<Image>(Framework::assetManager().getTexture(texture)));
+  image->alignPivot();
+  return image;
+}
+
+}  // namespace
+
+std::shared_ptr<FireFly> FireFly::create(Container& layer, const FireFlyLook& look) {
+  const auto fly = std::make_shared<FireFly>();
+  fly->initialize(layer, look);
+  return fly;
+}
+
+void FireFly::initialize(Container& layer, const FireFlyLook& look) {
+  const Point place = centerOf(look.from);
+  setPosition(place.x, place.y);
+  setTouchable(false);
+  _trail = ParticleFactory::start(ParticleKind::BUBBLES, layer, place);
+
+  const auto body = addChild(std::make_shared<Container>());
+  putImage(*body, textureNameOf(look));
+  if (look.dust) putImage(*body, "dust_bubble");
+  layer.addChild(std::static_pointer_cast<FireFly>(shared_from_this()));
+
+  FrameClock& clock = Framework::fStarling()->clock();
+  clock.tween(*body, WOBBLE_TIME)->from(Property::ROTATION, -WOBBLE, WOBBLE).repeat(0, true).ownedBy(*body);
+
+  _soundChannel = std::to_string(look.id) + "_parallel";
+  clock.delayCall(SoundNames::SOUND_DELAY * MathUtils::random(), alive([this] {
+                    SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::ACTIVATE_FIREFLY,
+                                       {.instance = _soundChannel, .restart = false});
+                  }));
+}
+
+void FireFly::setTargetFly(Point target) {
+  if (!_mark && parent()) {
+    const auto mark = putImage(*parent(), "fly_target_mark");
+    mark->setTouchable(false);
+    mark->setScale(MARK_SCALE);
+    Framework::fStarling()
+        ->clock()
+        .tween(*mark, MARK_TURN_TIME)
+        ->from(Property::ROTATION, 0, -2 * pi)
+        .repeat(0)
+        .ownedBy(*mark);
+    _mark = mark;
+  }
+  if (_mark) _mark->setPosition(target.x, target.y);
+}
+
+void FireFly::flyTo(Point target, double seconds) {
+  const double heading = std::atan2(target.y - y(), target.x - x());
+  const Point tail = Point{std::cos(heading), std::sin(heading)} * -PX_SHIFT;
+  Framework::fStarling()
+      ->clock()
+      .tween(*this, seconds)
+      ->to(Property::X, target.x)
+      .to(Property::Y, target.y)
+      .onUpdate([this, tail](double) {
+        if (_trail) _trail->setEmitter(x() + tail.x, y() + tail.y);
+      })
+      .ownedBy(*this);
+}
+
+void FireFly::dispose() {
+  if (_trail) _trail->stop();
+  if (_mark) _mark->removeFromParent(true);
+  _trail.reset();
+  _mark.reset();
+  SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::ACTIVATE_FIREFLY, _soundChannel);
+  Container::dispose();
+}
+
+}  // namespace ravelo

@@ -1,0 +1,67 @@
+#include <gtest/gtest.h>
+
+#include "board/actions/AnimatedGame.h"
+#include "match3/GoldenGames.h"
+#include "ui/UiTest.h"
+
+namespace ravelo {
+namespace {
+
+// No pack is loaded here: every picture and sound is missing, and nothing may depend on them.
+class AnimatedGoldenGames : public UiTest, public testing::WithParamInterface<GoldenGame> {};
+
+// The screen shows what the rules have on the board.
+void expectSameDrops(AnimatedGame& screen) {
+  for (const CellModel& cell : screen.game.field().cells()) {
+    const auto view = screen.views.field().getItemFromCell(cell.x, cell.y);
+    ASSERT_EQ(view != nullptr, cell.item != nullptr) << cell.x << "x" << cell.y;
+    if (!view) continue;
+    ASSERT_TRUE(view->isEqualWithData(cell.item->getFieldObjectData()))
+        << cell.x << "x" << cell.y << ": " << nameOf(view->color()) << " " << nameOf(view->type())
+        << " for a " << nameOf(cell.item->color) << " " << nameOf(cell.item->type);
+    ASSERT_EQ(view->x(), cell.x * CELL_SIZE);
+    ASSERT_EQ(view->y(), cell.y * CELL_SIZE);
+  }
+}
+
+TEST_P(AnimatedGoldenGames, EndAsThePlainOnes) {
+  AnimatedGame screen(*device, GetParam().rows);
+  GetParam().prepare(screen.game);
+  screen.start();
+  screen.game.settle();
+  SeededRand random(1);
+  do {
+    ASSERT_TRUE(screen.waitForRest());
+    ASSERT_NO_FATAL_FAILURE(expectSameDrops(screen));
+  } while (GetParam().play(screen.game, random));
+  EXPECT_EQ(outcome(screen.game), GetParam().end);
+}
+
+INSTANTIATE_TEST_SUITE_P(, AnimatedGoldenGames, testing::ValuesIn(golden::GAMES),
+                         [](const auto& game) { return std::string(game.param.name); });
+
+// Whatever is in the air when the player leaves, nothing of it reaches the next level.
+class ClosedLevels : public UiTest {};
+
+TEST_F(ClosedLevels, LeaveNothingBehind) {
+  SeededRand random(7);
+  for (std::uint32_t level = 0; level < 200; ++level) {
+    const GoldenGame& golden = golden::GAMES[level % std::size(golden::GAMES)];
+    AnimatedGame screen(*device, golden.rows);
+    golden.prepare(screen.game);
+    screen.start(level + 1);
+    screen.game.settle();
+    for (int turnsLeft = static_cast<int>(random.nextInt(400)); turnsLeft > 0; --turnsLeft) {
+      if (!screen.isPlaying()) golden.play(screen.game, random);
+      turns(1);
+    }
+    screen.close();
+    const int score = screen.game.level->gameMode().score();
+    turns(static_cast<int>(random.nextInt(60)));
+    ASSERT_EQ(screen.game.level->gameMode().score(), score);
+    ASSERT_EQ(Framework::stageStarling()->childCount(), 0);
+  }
+}
+
+}  // namespace
+}  // namespace ravelo

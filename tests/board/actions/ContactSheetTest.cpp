@@ -1,0 +1,228 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "board/actions/AnimatedGame.h"
+#include "board/actions/FrameSheet.h"
+#include "ui/ScreenRun.h"
+
+namespace ravelo {
+namespace {
+
+using enum ObjectType;
+using Rows = std::vector<std::string_view>;
+
+constexpr int TURNS_PER_FRAME = 3;  // a tenth of a second
+constexpr int COLUMNS = 6, MAX_FRAMES = 60, FRAMES_AFTER_REST = 4;
+
+// What a touch sets off on a small board. Its frames are saved as frames/NAME.png in the build folder, all on
+// one picture, for people to look at.
+struct Scene {
+  std::string name;
+  std::function<void(LevelFixture& game)> prepare;
+  FieldCoord from;
+  std::optional<FieldCoord> to;  // two drops are swapped; without it, the first is hit
+  Rows rows = {"CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"};
+};
+
+void PrintTo(const Scene& scene, std::ostream* stream) {
+  *stream << scene.name;
+}
+
+class ContactSheets : public testing::TestWithParam<Scene> {};
+
+TEST_P(ContactSheets, ShowWhatATouchSetsOff) {
+  const Scene& scene = GetParam();
+  ScreenRun run;
+  bool isLoaded = false;
+  Framework::assetManager().enqueue("app:/packs/ingame.pack");
+  Framework::assetManager().load([&isLoaded] { isLoaded = true; });
+  while (!isLoaded)
+    run.turns(1);
+
+  AnimatedGame screen(*run.device, scene.rows);
+  if (scene.prepare) scene.prepare(screen.game);
+  screen.start();
+  run.turns(2);
+  if (scene.to)
+    screen.game.swap(scene.from.x, scene.from.y, scene.to->x, scene.to->y);
+  else
+    screen.game.level->useBooster(scene.from.x, scene.from.y, BoosterType::PICK);
+  EXPECT_TRUE(screen.isPlaying());
+
+  FrameSheet sheet(COLUMNS);
+  const int width = static_cast<int>(scene.rows.front().size() * 64),
+            height = static_cast<int>(scene.rows.size() * 64);
+  for (int frame = 0, rest = 0; frame < MAX_FRAMES && rest < FRAMES_AFTER_REST; ++frame) {
+    if (!screen.isPlaying()) ++rest;
+    sheet.add(FrameSheet::cut(run.device->renderer().readPixels(), AnimatedGame::BOARD_X - 96,
+                              AnimatedGame::BOARD_Y - 32, width + 128, height + 64)
+                  .halved());
+    run.turns(TURNS_PER_FRAME);
+  }
+  EXPECT_TRUE(screen.waitForRest());
+  std::filesystem::create_directories(BINARY_DIR "/frames");
+  EXPECT_TRUE(sheet.print().savePng(BINARY_DIR "/frames/" + scene.name + ".png"));
+}
+
+Scene match(std::string name, Rows rows) {
+  return {std::move(name), {}, {3, 2}, FieldCoord{3, 3}, std::move(rows)};
+}
+
+Scene special(std::string name, ObjectType type) {
+  return {std::move(name), [type](LevelFixture& game) { game.put(3, 3, type); }, {3, 3}, {}};
+}
+
+Scene mixOf(std::string name, ObjectType first, ObjectType second) {
+  const auto prepare = [first, second](LevelFixture& game) {
+    game.put(3, 3, first);
+    game.put(4, 3, second);
+  };
+  return {std::move(name), prepare, {3, 3}, FieldCoord{4, 3}};
+}
+
+// In a row, beside the row that a stripe clears, or in it.
+Scene blockers(std::string name, std::vector<ObjectType> types, int row) {
+  const auto prepare = [types = std::move(types), row](LevelFixture& game) {
+    int x = 0;
+    for (const ObjectType type : types) {
+      game.put(x, row, type);
+      x += traits(type).width;
+    }
+    game.put(6, 3, HORIZONTAL);
+  };
+  return {std::move(name), prepare, {6, 3}, {}};
+}
+
+// Below a match of four.
+Scene matchOver(std::string name, std::vector<ObjectType> types) {
+  const auto prepare = [types = std::move(types)](LevelFixture& game) {
+    int x = 1;
+    for (const ObjectType type : types) {
+      game.put(x, 4, type);
+      x += traits(type).width;
+    }
+  };
+  return {std::move(name),
+          prepare,
+          {3, 2},
+          FieldCoord{3, 3},
+          {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}};
+}
+
+// A stripe clears what the goal wants.
+Scene goal(std::string name, LevelType type, void (*prepare)(LevelFixture& game)) {
+  const auto prepareAll = [type, prepare](LevelFixture& game) {
+    game.setType(type);
+    game.put(3, 3, HORIZONTAL);
+    prepare(game);
+  };
+  return {std::move(name), prepareAll, {3, 3}, {}};
+}
+
+const Scene SCENES[] = {
+    match("swap", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
+    {"wrong_swap", {}, {2, 2}, FieldCoord{3, 2}},
+    match("make_stripe", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
+    match("make_bomb", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRBCYO", "RPCBOGR", "CYOGRPC"}),
+    match("make_fly", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CYBGRPC", "OGBBCYO", "RPCYOGR", "CYOGRPC"}),
+    match("make_color_bomb", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBBC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
+    match("make_paint", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBBC", "OGRBCYO", "RPCBOGR", "CYOGRPC"}),
+
+    special("horizontal", HORIZONTAL),
+    special("vertical", VERTICAL),
+    special("bomb", BOMB),
+    special("fly", FLY),
+    special("paint", PAINT),
+    special("color_bomb", COLOR_BOMB),
+
+    mixOf("mix_paints", PAINT, PAINT),
+    mixOf("mix_paint_color_bomb", PAINT, COLOR_BOMB),
+    mixOf("mix_color_bombs", COLOR_BOMB, COLOR_BOMB),
+    mixOf("mix_paint_bomb", PAINT, BOMB),
+    mixOf("mix_paint_stripe", PAINT, HORIZONTAL),
+    mixOf("mix_paint_fly", PAINT, FLY),
+    mixOf("mix_bomb_color_bomb", BOMB, COLOR_BOMB),
+    mixOf("mix_stripe_color_bomb", VERTICAL, COLOR_BOMB),
+    mixOf("mix_fly_color_bomb", FLY, COLOR_BOMB),
+    mixOf("mix_stripe_bomb", VERTICAL, BOMB),
+    mixOf("mix_bombs", BOMB, BOMB),
+    mixOf("mix_paint", PAINT, DEFAULT),
+    mixOf("mix_color_bomb", COLOR_BOMB, DEFAULT),
+    mixOf("mix_stripes", VERTICAL, HORIZONTAL),
+    mixOf("mix_fly_bomb", FLY, BOMB),
+    mixOf("mix_fly_stripe", FLY, VERTICAL),
+    mixOf("mix_flies", FLY, FLY),
+
+    matchOver("blockers_clouds", {CLOUD_1, CLOUD_2, CLOUD_4, CLOUD_6}),
+    matchOver("blockers_sand", {SAND_1, SAND_2, SAND_4, SAND_6}),
+    matchOver("blockers_collectors", {COLLECTOR_1, COLLECTOR_6}),
+    blockers("blockers_ice_blocks",
+             {ICE_BLOCK_1, ICE_BLOCK_2, ICE_BLOCK_3, ICE_BLOCK_4, ICE_BLOCK_5, ICE_BLOCK_6}, 4),
+    blockers("blockers_storms", {BLACK_STORM, WHITE_STORM_1, WHITE_STORM_2, STONE}, 4),
+    blockers("blockers_under_drops", {ICE_1, ICE_2, VINE_1, VINE_2, ANTI_MOVE, ObjectType::DUST}, 3),
+
+    goal("goal_potions", LevelType::COLLECT_CONTAINER,
+         [](LevelFixture& game) {
+           for (int x = 0; x < 7; ++x)
+             game.put(x, 6, 40200);
+           for (const int x : {1, 5})
+             game.put(x, 3, CONTAINER);
+         }),
+    goal("goal_bubbles", LevelType::CROSS_LINE,
+         [](LevelFixture& game) {
+           for (const int x : {1, 5}) {
+             game.put(x, 2, BUBBLE);
+             game.config->levelVariant.saveBubble.push_back({x, {{x, 3, 0, 1}}});
+           }
+         }),
+    goal("goal_stuck", LevelType::GET_STUCK,
+         [](LevelFixture& game) {
+           game.put(1, 4, STUCK);
+           game.put(1, 4, ICE_BLOCK_1);
+           game.put(5, 4, STUCK);
+           game.put(5, 4, SAND_1);
+         }),
+    goal("goal_hidden", LevelType::FIND_HIDDEN,
+         [](LevelFixture& game) {
+           for (int x = 0; x < 7; ++x)
+             game.put(x, 3, ICE_1);
+           game.put(0, 3, HIDDEN_TARGET_2x1);
+           game.put(4, 3, HIDDEN_FLY_2x1);
+           game.config->levelVariant.preferredNumberOfRabbits = 1;
+           game.config->levelVariant.preferredNumberOfFireFlies = 1;
+         }),
+    goal("goal_storms", LevelType::CLEAN_CELLS,
+         [](LevelFixture& game) {
+           for (int x = 0; x < 7; ++x)
+             game.put(x, 5, x < 4 ? BLACK_STORM : WHITE_STORM_1);
+         }),
+    goal("goal_vines", LevelType::CLEAN_TILES,
+         [](LevelFixture& game) {
+           for (int x = 0; x < 7; ++x)
+             game.put(x, x < 4 ? 3 : 5, VINE_1);
+           game.config->levelVariant.chanceToGrow = 100;
+         }),
+    goal("goal_dust", LevelType::SPREAD_ALL,
+         [](LevelFixture& game) {
+           for (int x = 2; x < 5; ++x)
+             game.put(x, 3, ObjectType::DUST);
+         }),
+    {"end_cascade",
+     [](LevelFixture& game) {
+       game.config->levelVariant.collectorTargets = {{10007, 3}};
+       game.config->levelVariant.movesLimit = 7;
+     },
+     {3, 2},
+     FieldCoord{3, 3},
+     {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}},
+};
+
+INSTANTIATE_TEST_SUITE_P(, ContactSheets, testing::ValuesIn(SCENES),
+                         [](const auto& scene) { return scene.param.name; });
+
+}  // namespace
+}  // namespace ravelo
