@@ -150,15 +150,18 @@ void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor colo
   splash->setTouchable(false);
   splash->setPosition(centerOf(cell).x, centerOf(cell).y);
   if (isVertical) splash->setRotation(pi / 2);
-  for (const double way : {1, -1}) {
-    const auto wave = splash->addChild(makeImage("stripe_blow_wave"));
-    wave->alignPivot(HorizontalAlign::LEFT);
-    wave->setColor(ColorsView::getColor(color));
-    frames()
-        .tween(*wave, SPLASH_TIME)
-        ->from(Property::SCALE_X, 0, way * SPLASH_LENGTH / wave->ownBounds().width)
-        .ownedBy(*wave);
-  }
+  // Each has a white heart, or it would look like a painted bar.
+  for (const double way : {1, -1})
+    for (const auto& [thickness, tint] : {std::pair(1.0, ColorsView::getColor(color)), {0.45, WHITE}}) {
+      const auto wave = splash->addChild(makeImage("stripe_blow_wave"));
+      wave->alignPivot(HorizontalAlign::LEFT);
+      wave->setColor(tint);
+      wave->setScaleY(thickness);
+      frames()
+          .tween(*wave, SPLASH_TIME)
+          ->from(Property::SCALE_X, 0, way * SPLASH_LENGTH / wave->ownBounds().width)
+          .ownedBy(*wave);
+    }
   frames().delayCall(SPLASH_TIME, splash->alive([&node = *splash] { end(node, nullptr); }));
 }
 
