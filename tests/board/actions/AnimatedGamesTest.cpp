@@ -37,6 +37,24 @@ TEST_P(AnimatedGoldenGames, EndAsThePlainOnes) {
   EXPECT_EQ(outcome(screen.game), GetParam().end);
 }
 
+// Drops vanish from the screen, as after a fault somewhere: the game comes out the same.
+TEST_P(AnimatedGoldenGames, GoOnWhereViewsAreMissing) {
+  AnimatedGame screen(*device, GetParam().rows);
+  GetParam().prepare(screen.game);
+  screen.start();
+  screen.game.settle();
+  SeededRand random(1), faults(2);
+  do {
+    for (int turn = 0; screen.isPlaying(); ++turn) {
+      const int cell = static_cast<int>(faults.nextInt(81));
+      if (turn % 10 == 0) screen.views.field().removeDropFromCell(cell % 9, cell / 9);
+      ASSERT_LT(turn, 120 * Device::FRAMES_PER_SECOND);
+      turns(1);
+    }
+  } while (GetParam().play(screen.game, random));
+  EXPECT_EQ(outcome(screen.game), GetParam().end);
+}
+
 INSTANTIATE_TEST_SUITE_P(, AnimatedGoldenGames, testing::ValuesIn(golden::GAMES),
                          [](const auto& game) { return std::string(game.param.name); });
 

@@ -15,6 +15,8 @@ namespace {
 using enum ObjectType;
 using Rows = std::vector<std::string_view>;
 
+const Rows MATCH_OF_THREE{"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"};
+const Rows MATCH_OF_FOUR{"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"};
 constexpr int TURNS_PER_FRAME = 3;  // a tenth of a second
 constexpr int COLUMNS = 6, MAX_FRAMES = 60, FRAMES_AFTER_REST = 4;
 
@@ -106,11 +108,7 @@ Scene matchOver(std::string name, std::vector<ObjectType> types) {
       x += traits(type).width;
     }
   };
-  return {std::move(name),
-          prepare,
-          {3, 2},
-          FieldCoord{3, 3},
-          {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}};
+  return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_FOUR};
 }
 
 // A stripe clears what the goal wants.
@@ -123,10 +121,21 @@ Scene goal(std::string name, LevelType type, void (*prepare)(LevelFixture& game)
   return {std::move(name), prepareAll, {3, 3}, {}};
 }
 
+// After a match elsewhere, they take new cells.
+Scene spreading(std::string name, LevelType type, std::array<ObjectType, 2> types) {
+  const auto prepare = [type, types](LevelFixture& game) {
+    game.setType(type);
+    game.config->levelVariant.chanceToGrow = 100;
+    for (int x = 0; x < 7; ++x)
+      game.put(x, 5, types[x < 4 ? 0 : 1]);
+  };
+  return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_THREE};
+}
+
 const Scene SCENES[] = {
-    match("swap", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
+    match("swap", MATCH_OF_THREE),
     {"wrong_swap", {}, {2, 2}, FieldCoord{3, 2}},
-    match("make_stripe", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
+    match("make_stripe", MATCH_OF_FOUR),
     match("make_bomb", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRBCYO", "RPCBOGR", "CYOGRPC"}),
     match("make_fly", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CYBGRPC", "OGBBCYO", "RPCYOGR", "CYOGRPC"}),
     match("make_color_bomb", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBBC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
@@ -195,17 +204,8 @@ const Scene SCENES[] = {
            game.config->levelVariant.preferredNumberOfRabbits = 1;
            game.config->levelVariant.preferredNumberOfFireFlies = 1;
          }),
-    goal("goal_storms", LevelType::CLEAN_CELLS,
-         [](LevelFixture& game) {
-           for (int x = 0; x < 7; ++x)
-             game.put(x, 5, x < 4 ? BLACK_STORM : WHITE_STORM_1);
-         }),
-    goal("goal_vines", LevelType::CLEAN_TILES,
-         [](LevelFixture& game) {
-           for (int x = 0; x < 7; ++x)
-             game.put(x, x < 4 ? 3 : 5, VINE_1);
-           game.config->levelVariant.chanceToGrow = 100;
-         }),
+    spreading("goal_storms", LevelType::CLEAN_CELLS, {BLACK_STORM, WHITE_STORM_1}),
+    spreading("goal_vines", LevelType::CLEAN_TILES, {VINE_1, VINE_1}),
     goal("goal_dust", LevelType::SPREAD_ALL,
          [](LevelFixture& game) {
            for (int x = 2; x < 5; ++x)
@@ -218,7 +218,7 @@ const Scene SCENES[] = {
      },
      {3, 2},
      FieldCoord{3, 3},
-     {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}},
+     MATCH_OF_THREE},
 };
 
 INSTANTIATE_TEST_SUITE_P(, ContactSheets, testing::ValuesIn(SCENES),
