@@ -17,6 +17,8 @@
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePreloader.h"
+#include "platform/display/Stage.h"
+#include "platform/display/Touch.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/sound/SoundManager.h"
 
@@ -65,6 +67,20 @@ void Lobby::displayLobby() {
   MobilePreloader::setProgress(100);
   MobilePreloader::setText(Locale::TEx("LEVEL_TITLE", user.Level()));
   Debug::log("Level " + std::to_string(user.Level()) + " waits");
+  Framework::stage().addEventListener(NodeEvent::TOUCH, listener(&Lobby::onPress));
+}
+
+// The loading screen waits with the level's name. A press on it begins the level.
+void Lobby::onPress(const Event& event) {
+  const auto preloader = Framework::stage().childNamed("preloader");
+  if (!preloader || !TouchEvent::of(event).touchOn(*preloader, TouchPhase::ENDED)) return;
+  if (Framework::user().Life() <= 0) return Message::showMessage("SHOP_LIVES_TITLE_2");
+  Framework::stage().removeEventListener(NodeEvent::TOUCH, listener(&Lobby::onPress));
+  MobilePreloader::removePreloader();
+  _level = std::make_unique<LevelScreen>(Framework::user().Level(), alive([this] {
+                                           displayLobby();
+                                           NextFrameEvent(alive([this] { _level.reset(); }));
+                                         }));
 }
 
 }  // namespace ravelo

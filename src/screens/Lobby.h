@@ -1,12 +1,15 @@
 #pragma once
 
+#include <memory>
+
 #include "base/Lifetime.h"
+#include "screens/game/LevelScreen.h"
 
 namespace ravelo {
 
 // The hub: loads what the screens need and takes the player from one to the other.
 //
-// There are no screens yet. It tells which level waits for the player.
+// There is no map yet: it names the level that waits for the player, and a press begins it.
 class Lobby : public Lifetime {
  public:
   static Lobby& getInstance();
@@ -20,6 +23,9 @@ class Lobby : public Lifetime {
   void onPacksProgress(const Event& event);
   void onPacksLoaded();
   void onPackFailed();
+  void onPress(const Event& event);
+
+  std::unique_ptr<LevelScreen> _level;
 };
 
 }  // namespace ravelo
