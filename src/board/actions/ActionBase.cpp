@@ -140,8 +140,8 @@ bool ActionBase::isFirstOfItsKind() const {
   return &record == &*std::ranges::find(_step->records(), record.key, &ActionData::key);
 }
 
-void ActionBase::showScore(FieldCoord cell, ItemColor color) const {
-  views().floatingWords().score(record.score, color, views().inWindow(centerOf(cell)));
+void ActionBase::showScore(Point place, ItemColor color) const {
+  views().floatingWords().score(record.score, color, views().inWindow(place));
 }
 
 void ActionBase::playSound(std::string_view name, int maxParallelSounds) const {

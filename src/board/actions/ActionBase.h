@@ -6,13 +6,13 @@
 
 #include "base/Lifetime.h"
 #include "board/actions/ActionFactories.h"
+#include "board/effects/BoardEffects.h"
 #include "match3/actions/ActionData.h"
 #include "platform/time/Ease.h"
 
 namespace ravelo {
 
 class ActionViewProcessor;
-class BoardEffects;
 class FieldView;
 class GameViewConfig;
 class Match3Logic;
@@ -65,7 +65,8 @@ class ActionBase : public Lifetime, public std::enable_shared_from_this<ActionBa
   void atEnd(Callback clean);
 
   // The record's points rise from a cell; none where there are none.
-  void showScore(FieldCoord cell, ItemColor color) const;
+  void showScore(FieldCoord cell, ItemColor color) const { showScore(centerOf(cell), color); }
+  void showScore(Point place, ItemColor color) const;  // in board pixels
   // Copies of a sound may overlap, though not more than a few. Records out of sight are silent.
   void playSound(std::string_view name, int maxParallelSounds = 5) const;
   void playSoundSoon(std::string_view name) const;  // at a moment of its own, so that equal ones don't add up

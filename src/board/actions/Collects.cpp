@@ -5,7 +5,6 @@
 #include "base/MathUtils.h"
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
@@ -87,9 +86,9 @@ void collect(ActionBase& action) {
   picture->setScale(image->scale());
   picture->setRotation(image->rotation());
   putOnOverlay(action, picture, placeOf(action, *image));
-  const FieldCoord cell{action.record.fromX, action.record.fromY};
+  action.after(SCORE_DELAY,
+               [&action, center = view->center()] { action.showScore(center, ItemColor::NONE); });
   view->removeFromParent(true);
-  action.after(SCORE_DELAY, [&action, cell] { action.showScore(cell, ItemColor::NONE); });
 
   const double unit = 1 / ActionBase::speedFactor();
   const double seconds = pose(action, *picture,
@@ -130,8 +129,9 @@ void Actions::collectHidden(ActionBase& action) {
 void Actions::collectItem(ActionBase& action) {
   const ActionData& record = action.record;
   GameScreenHooks& screen = action.views().screen();
-  auto icon = screen.goalIcon(nameOf(record.color));
-  if (!icon) icon = screen.goalIcon(nameOf(record.type));
+  std::shared_ptr<Node> icon;
+  for (const std::string_view name : {nameOf(record.color), nameOf(record.type), std::string_view()})
+    if (!icon) icon = screen.goalIcon(name);
   if (!icon) return;
   const auto copy = action.field().makeItem(record.target);
   copy->setPivot(HALF_CELL_SIZE, HALF_CELL_SIZE);

@@ -3,7 +3,6 @@
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/view/FieldView.h"
 #include "ui/sound/SoundNames.h"
 

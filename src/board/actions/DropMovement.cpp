@@ -5,7 +5,6 @@
 #include "base/MathUtils.h"
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"

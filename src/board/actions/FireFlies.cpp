@@ -1,6 +1,5 @@
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/effects/FireFly.h"
 #include "board/view/FieldView.h"
 #include "board/view/ItemView.h"
@@ -11,8 +10,8 @@ namespace ravelo {
 // One leg of its way; the legs of a flight are equally long.
 void Actions::fireFlyMove(ActionBase& action) {
   const ActionData& record = action.record;
-  const auto fly =
-      action.effects().fireFly({record.id, action.from(), record.type, record.color, record.dust});
+  const ItemColor color = record.color != ItemColor::NONE ? record.color : action.field().getRandomColor();
+  const auto fly = action.effects().fireFly({record.id, action.from(), record.type, color, record.dust});
   const Point target = centerOf(action.to()), place{fly->x(), fly->y()};
   const double seconds = action.duration();
   fly->setTargetFly(target);

@@ -3,7 +3,6 @@
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
@@ -46,7 +45,7 @@ void showScore(const ActionBase& action) {
     if (view && color == ItemColor::NONE) color = view->color();
   }
   const int count = static_cast<int>(cells.size());
-  action.showScore({x / count, y / count}, color);
+  action.showScore(FieldCoord{x / count, y / count}, color);
 }
 
 void complete(ActionBase& action) {

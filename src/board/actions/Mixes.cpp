@@ -3,7 +3,6 @@
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
@@ -176,6 +175,7 @@ void Actions::massTransformMix(ActionBase& action) {
   slideTogether(action, [&action] {
     action.field().removeDropFromCell(action.to().x, action.to().y);
     reachForTargets(action, 0.2, [&action](const FieldObjectData& target) { turnInto(action, target); });
+    action.whenDone([&action] { removePair(action); });
   });
 }
 

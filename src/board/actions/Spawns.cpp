@@ -4,7 +4,6 @@
 #include "base/MathUtils.h"
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/effects/ParticleFactory.h"
 #include "board/view/BlockerView.h"
 #include "board/view/FieldView.h"

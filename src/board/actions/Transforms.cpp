@@ -1,6 +1,5 @@
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
-#include "board/effects/BoardEffects.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "ui/sound/SoundManager.h"

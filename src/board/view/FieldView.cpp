@@ -65,9 +65,9 @@ bool FieldView::hasBlockerAt(int x, int y, ObjectType type) const {
 void FieldView::setDropToField(const std::shared_ptr<ItemView>& view) {
   auto& slot = _items[std::size_t(view->posY() * _model.fieldSizeX + view->posX())];
   if (const auto old = slot.lock(); old && old != view) old->removeFromParent(true);
-  slot = view;
   view->setPosition(view->posX() * 64, view->posY() * 64);
   getLayerByZOrder(30).addChild(view);
+  slot = view;  // only now: leaving another layer, it empties its cell
   if (!view->currentImage()) view->draw();
   ItemView* raw = view.get();
   view->addEventListener(NodeEvent::REMOVED, listener([this, raw](const Event&) {

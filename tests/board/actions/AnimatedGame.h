@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <memory>
 
 #include "board/actions/ActionViewProcessor.h"
@@ -57,6 +59,24 @@ class AnimatedGame : public GameScreenHooks {
     for (int turn = 0; isPlaying() && turn < 120 * Device::FRAMES_PER_SECOND; ++turn)
       _device.turn();
     return !isPlaying();
+  }
+
+  // The screen shows what the rules have on the board, and no drop twice.
+  void expectSameDrops() {
+    int count = 0;
+    for (const CellModel& cell : game.field().cells()) {
+      const auto view = views.field().getItemFromCell(cell.x, cell.y);
+      ASSERT_EQ(view != nullptr, cell.item != nullptr) << cell.x << "x" << cell.y;
+      if (!view) continue;
+      ++count;
+      ASSERT_TRUE(view->isEqualWithData(cell.item->getFieldObjectData()))
+          << cell.x << "x" << cell.y << ": " << nameOf(view->color()) << " " << nameOf(view->type())
+          << " for a " << nameOf(cell.item->color) << " " << nameOf(cell.item->type);
+      ASSERT_EQ(view->x(), cell.x * CELL_SIZE);
+      ASSERT_EQ(view->y(), cell.y * CELL_SIZE);
+      ASSERT_EQ(view->alpha(), 1);
+    }
+    ASSERT_EQ(views.field().getLayerByZOrder(traits(ObjectType::DEFAULT).zLayer).childCount(), count);
   }
 
   void showWinNotice(std::function<void()> onHide) override {

@@ -10,20 +10,6 @@ namespace {
 // No pack is loaded here: every picture and sound is missing, and nothing may depend on them.
 class AnimatedGoldenGames : public UiTest, public testing::WithParamInterface<GoldenGame> {};
 
-// The screen shows what the rules have on the board.
-void expectSameDrops(AnimatedGame& screen) {
-  for (const CellModel& cell : screen.game.field().cells()) {
-    const auto view = screen.views.field().getItemFromCell(cell.x, cell.y);
-    ASSERT_EQ(view != nullptr, cell.item != nullptr) << cell.x << "x" << cell.y;
-    if (!view) continue;
-    ASSERT_TRUE(view->isEqualWithData(cell.item->getFieldObjectData()))
-        << cell.x << "x" << cell.y << ": " << nameOf(view->color()) << " " << nameOf(view->type())
-        << " for a " << nameOf(cell.item->color) << " " << nameOf(cell.item->type);
-    ASSERT_EQ(view->x(), cell.x * CELL_SIZE);
-    ASSERT_EQ(view->y(), cell.y * CELL_SIZE);
-  }
-}
-
 TEST_P(AnimatedGoldenGames, EndAsThePlainOnes) {
   AnimatedGame screen(*device, GetParam().rows);
   GetParam().prepare(screen.game);
@@ -32,7 +18,7 @@ TEST_P(AnimatedGoldenGames, EndAsThePlainOnes) {
   SeededRand random(1);
   do {
     ASSERT_TRUE(screen.waitForRest());
-    ASSERT_NO_FATAL_FAILURE(expectSameDrops(screen));
+    ASSERT_NO_FATAL_FAILURE(screen.expectSameDrops());
   } while (GetParam().play(screen.game, random));
   EXPECT_EQ(outcome(screen.game), GetParam().end);
 }

@@ -66,6 +66,7 @@ TEST_P(ContactSheets, ShowWhatATouchSetsOff) {
     run.turns(TURNS_PER_FRAME);
   }
   EXPECT_TRUE(screen.waitForRest());
+  screen.expectSameDrops();
   std::filesystem::create_directories(BINARY_DIR "/frames");
   EXPECT_TRUE(sheet.print().savePng(BINARY_DIR "/frames/" + scene.name + ".png"));
 }
