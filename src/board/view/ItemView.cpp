@@ -78,10 +78,9 @@ void ItemView::takeDamage() {
   if (traits().rootType == ObjectType::DEFAULT) burst("hearts_destroy");
 }
 void ItemView::hideAnimation(double seconds) {
-  if (traits().rootType == ObjectType::FLY)
-    _image->setVisible(false);
-  else
-    frames().tween(*_image, seconds, Ease::OUT)->to(Property::SCALE, 0.5);
+  if (traits().rootType == ObjectType::FLY) return _image->setVisible(false);
+  frames().tween(*_image, seconds, Ease::OUT)->to(Property::SCALE, 0.5);
+  frames().tween(*_image, seconds / 2)->to(Property::ALPHA, 0).delay(seconds / 2);
 }
 
 }  // namespace ravelo
