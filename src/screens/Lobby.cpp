@@ -9,6 +9,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/events/GameState.h"
 #include "engine/events/NextFrameEvent.h"
+#include "engine/level/Userlevels.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
 #include "engine/player/FwUser.h"
@@ -19,6 +20,7 @@
 #include "engine/start/MobilePreloader.h"
 #include "platform/display/Stage.h"
 #include "platform/display/Touch.h"
+#include "screens/game/AnimationsPrimaryStarling.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/sound/SoundManager.h"
 
@@ -32,7 +34,9 @@ void Lobby::preloadAssets() {
   Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS, listener(&Lobby::onPacksProgress));
   Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE, listener(&Lobby::onPacksLoaded));
   Framework::addEventListener(FwEventType::ASSETS_PACK_LOADING_ERROR, listener(&Lobby::onPackFailed));
-  AssetsPacksManager::loadPacks(ResourcesConfig::packMainIngame, true);
+  auto packs = ResourcesConfig::packMainIngame;
+  packs.insert(packs.end(), ResourcesConfig::packUIAssets.begin(), ResourcesConfig::packUIAssets.end());
+  AssetsPacksManager::loadPacks(packs, true);
 }
 
 void Lobby::onPacksProgress(const Event& event) {
@@ -53,6 +57,7 @@ void Lobby::onPacksLoaded() {
   UserBoosters::init();
   GameFacade::model()->setState(GameState::LOBBY);
   Framework::setLoadingProgress(LoadingProgress::DIALOG_INITIALIZED);
+  AnimationsPrimaryStarling::getInstance().show();
   DepositsList::init();
   NextFrameEvent([] { Framework::dispatchEventWith(FwEventType::DIALOGS_INITIALIZED); });
 }
@@ -75,12 +80,17 @@ void Lobby::onPress(const Event& event) {
   const auto preloader = Framework::stage().childNamed("preloader");
   if (!preloader || !TouchEvent::of(event).touchOn(*preloader, TouchPhase::ENDED)) return;
   if (Framework::user().Life() <= 0) return Message::showMessage("SHOP_LIVES_TITLE_2");
+  const int level = Framework::user().Level();
+  const auto info = Userlevels::getLevelInfo(level);
+  if (!info) return Message::showError("There is no level " + std::to_string(level));
   Framework::stage().removeEventListener(NodeEvent::TOUCH, listener(&Lobby::onPress));
   MobilePreloader::removePreloader();
-  _level = std::make_unique<LevelScreen>(Framework::user().Level(), alive([this] {
-                                           displayLobby();
-                                           NextFrameEvent(alive([this] { _level.reset(); }));
-                                         }));
+  Framework::user().setLastLevel(level);
+  game().show();
+  game().startGame(*info, alive([this] {
+    game().hide();
+    displayLobby();
+  }));
 }
 
 }  // namespace ravelo

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
-
 #include "base/Lifetime.h"
-#include "screens/game/LevelScreen.h"
+#include "screens/game/GameField.h"
 
 namespace ravelo {
 
@@ -20,12 +18,11 @@ class Lobby : public Lifetime {
   void displayLobby();
 
  private:
+  static GameField& game() { return GameField::getInstance(); }
   void onPacksProgress(const Event& event);
   void onPacksLoaded();
   void onPackFailed();
   void onPress(const Event& event);
-
-  std::unique_ptr<LevelScreen> _level;
 };
 
 }  // namespace ravelo

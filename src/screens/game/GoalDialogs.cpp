@@ -1,0 +1,100 @@
+#include "screens/game/GoalDialogs.h"
+
+#include <string>
+#include <utility>
+
+#include "engine/core/Framework.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/level/Userlevels.h"
+#include "engine/locale/Locale.h"
+#include "match3/level/LevelInfo.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Image.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Touch.h"
+#include "platform/text/TextField.h"
+#include "screens/game/Assets.h"
+#include "screens/game/TabletOverSB.h"
+#include "ui/scene/SceneElementStarling.h"
+#include "ui/sound/SoundManager.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double SECONDS_TO_READ = 3;
+constexpr Color HARD_LEVEL = 0x7C09B6;
+
+}  // namespace
+
+void GoalDialog::show(bool fromPopupManager) {
+  const bool wasOpen = std::exchange(_isOpen, true);
+  UIContainerSB::show(fromPopupManager);
+  if (!wasOpen) TabletOverSB::getInstance().show();
+}
+
+// However it closes, it lets go of the frame once.
+void GoalDialog::hide(bool fromPopupManager) {
+  if (!std::exchange(_isOpen, false)) return;
+  UIContainerSB::hide(fromPopupManager);
+  TabletOverSB::getInstance().hide();
+}
+
+void GoalDialog::addEventListeners() {
+  dialog()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
+  // The call ends with the content, so it never closes a later opening.
+  Framework::fStarling()->clock().delayCall(SECONDS_TO_READ, MC()->alive([this] { onCloseClicked(); }));
+}
+
+void GoalDialog::removeEventListeners() {
+  dialog()->removeEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
+}
+
+void GoalDialog::onTouch(const Event& event) {
+  if (TouchEvent::of(event).touchOn(*dialog(), TouchPhase::BEGAN)) onCloseClicked();
+}
+
+void GoalDialog::describe(std::string_view tokenBeginning) {
+  const auto info = Userlevels::lastLevelInfo();
+  const auto text = getDialogElement<TextField>("description");
+  if (!info || !text) return;
+  Locale::applyText(*text, Locale::T(std::string(tokenBeginning) + info->type));
+  if (!info->hardLevel) return;
+  text->setColor(HARD_LEVEL);
+  setTexture("back|border_top", "small_purple_border_top");
+  setTexture("back|border_bottom", "small_purple_border_top");
+}
+
+void GoalDialog::setTexture(std::string_view element, std::string_view texture) {
+  const auto image = getDialogElement<Image>(element);
+  if (!image || texture.empty()) return;
+  image->setTextureKeepSize(Framework::assetManager().getTexture(texture));
+  image->alignPivot();
+}
+
+MenuLevelInfoSB::MenuLevelInfoSB(Key key) : GoalDialog(key, "MenuLevelInfoSB", "dialog_info_h") {
+  soundShow = SoundNames::START_MELODY;
+  soundHide = {};
+}
+
+void MenuLevelInfoSB::initialize() {
+  GoalDialog::initialize();
+  describe("target_mod_");
+  const auto info = Userlevels::lastLevelInfo();
+  if (!info) return;
+  setTexture("icon", Assets::getLevelIconNameByType(info->type));
+  if (info->hardLevel) setTexture("vinyl_top", "purple_vinyl_top");
+}
+
+void MenuLevelInfoSB::onHideCompleted() {
+  if (!GameModelConfig::isLoaded()) return;  // the player has left the level meanwhile
+  SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_IN_GAME,
+                     {.loop = SoundManager::ENDLESS});
+}
+
+void MenuInfoWonSB::initialize() {
+  GoalDialog::initialize();
+  describe("level_complete_");
+}
+
+}  // namespace ravelo

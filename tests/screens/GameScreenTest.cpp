@@ -1,0 +1,196 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+#include <utility>
+
+#include "engine/core/CommonVariables.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/level/Userlevels.h"
+#include "engine/setup/GameData.h"
+#include "engine/start/Message.h"
+#include "match3/LevelFixture.h"
+#include "match3/actions/ActionAnimator.h"
+#include "match3/events/Match3EventDispatcher.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Layer.h"
+#include "platform/text/TextField.h"
+#include "screens/game/AnimationsPrimaryStarling.h"
+#include "screens/game/GameField.h"
+#include "screens/game/GoalDialogs.h"
+#include "screens/game/IngameScorePanelSB.h"
+#include "screens/game/TabletOverSB.h"
+#include "screens/game/TargetPanelSB.h"
+#include "ui/UiTest.h"
+#include "ui/layout/SBuilder.h"
+
+namespace ravelo {
+namespace {
+
+// The game screen's document with its panels, and a level whose records play at once.
+class GameScreenTest : public UiTest {
+ protected:
+  void startLevel(LevelFixture& game) {
+    logic = &GameModelConfig::startLevel(std::move(game.config), game.info);
+    logic->init();
+    screen = SBuilder::build("ingame_h");
+    ASSERT_TRUE(screen);
+    Framework::stageStarling()->addChild(screen);
+    targets = TargetPanelSB::create(screen);
+  }
+  void TearDown() override { GameModelConfig::endLevel(); }
+
+  std::string textOf(std::string_view path) const {
+    const auto field = elementOf<TextField>(screen, path);
+    return field ? field->text() : "no text";
+  }
+  static void collect(ItemColor color, ObjectType type = ObjectType::DEFAULT) {
+    GameModelConfig::events().dispatchEventWith(Match3EventType::COLLECT_ITEM, CollectedObject{color, type});
+  }
+
+  Match3Logic* logic = nullptr;
+  std::shared_ptr<Container> screen;
+  std::unique_ptr<TargetPanelSB> targets;
+};
+
+TEST_F(GameScreenTest, CountsWhatIsCollected) {
+  LevelFixture game({"RGRG", "GRGR", "RGRG"});
+  game.config->levelVariant.collectorTargets = {{traits(ItemColor::RED).code, 2},
+                                                {traits(ItemColor::GREEN).code, 9}};
+  startLevel(game);
+  EXPECT_EQ(textOf("collect_targets|target_1|TXT_TARGET"), "0/2");
+  EXPECT_FALSE(elementOf(screen, "collect_targets|target_3"));
+  EXPECT_FALSE(elementOf(screen, "level_target")->isVisible());
+
+  collect(ItemColor::RED);
+  EXPECT_EQ(textOf("collect_targets|target_1|TXT_TARGET"), "1/2");
+  collect(ItemColor::RED);
+  EXPECT_TRUE(elementOf(screen, "collect_targets|target_1|complete")->isVisible());
+  EXPECT_EQ(textOf("collect_targets|target_1|TXT_TARGET"), "no text");
+  collect(ItemColor::RED);
+  EXPECT_EQ(textOf("collect_targets|target_2|TXT_TARGET"), "0/9");
+  EXPECT_EQ(targets->getTargetIcon("green"), elementOf(screen, "collect_targets|target_2|icon"));
+  EXPECT_FALSE(targets->getTargetIcon("blue"));
+}
+
+TEST_F(GameScreenTest, ShowsWhichSideLeads) {
+  LevelFixture game({"RGRG", "GRGR", "RGRG"});
+  game.setType(LevelType::BATTLE);
+  game.config->levelVariant.leftTargets = {traits(ItemColor::RED).code, 0};
+  game.config->levelVariant.rightTargets = {traits(ItemColor::GREEN).code, 0};
+  game.config->levelVariant.targetCount = 10;
+  startLevel(game);
+  const auto left = elementOf(screen, "battle_targets|progress_left|battle_line_left");
+  const auto right = elementOf(screen, "battle_targets|progress_right|battle_line_right");
+  const double leftStart = left->x(), rightStart = right->x();
+  for (int i = 0; i < 5; ++i)
+    collect(ItemColor::RED);
+  collect(ItemColor::GREEN);
+  EXPECT_EQ(textOf("battle_targets|target_left|TXT_TARGET"), "5/10");
+  EXPECT_EQ(left->x(), leftStart + 115);
+  EXPECT_EQ(right->x(), rightStart - 23);
+  EXPECT_EQ(targets->getTargetIcon("green"), elementOf(screen, "battle_targets|target_right|icon"));
+}
+
+TEST_F(GameScreenTest, CountsMovesAndPoints) {
+  LevelFixture game({"RGRG", "GRGR", "RGRG"});
+  game.config->levelVariant.movesLimit = 6;
+  game.config->levelVariant.scoreTargets = {1000, 2000, 4000};
+  startLevel(game);
+  IngameScorePanelSB panel(elementOf<Container>(screen, "score_panel"));
+  const auto bar = elementOf(screen, "score_panel|score_progress");
+  const auto partOfBar = [&] { return bar->clip()->width / bar->ownBounds().width; };
+  EXPECT_EQ(partOfBar(), 0);
+
+  GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 3000);
+  EXPECT_EQ(textOf("score_panel|scores|TXT_SCORE_NUM"), "3 000");
+  EXPECT_NEAR(partOfBar(), 2.5 / 3, 1e-9);
+  seconds(2);
+  EXPECT_EQ(elementOf(screen, "score_panel|stars|star2")->alpha(), 1);
+  EXPECT_EQ(elementOf(screen, "score_panel|stars|star3")->alpha(), 0);
+
+  GameModeBase& mode = *GameModelConfig::gameMode();
+  mode.addMoves(-4);
+  EXPECT_EQ(textOf("score_panel|TXT_MOVE"), "2");
+  bool isShown = false;
+  mode.addMoves(12, [&] { isShown = true; });
+  seconds(0.7);
+  EXPECT_EQ(textOf("score_panel|TXT_MOVE"), "12");
+  mode.addMoves(-1);  // meanwhile
+  seconds(0.5);
+  EXPECT_EQ(textOf("score_panel|TXT_MOVE"), "13");
+  EXPECT_FALSE(isShown);
+  seconds(0.5);
+  EXPECT_TRUE(isShown);
+}
+
+TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
+  auto& dialog = MenuInfoWonSB::getInstance();
+  auto& frame = TabletOverSB::getInstance();
+  int calls = 0;
+  const auto open = [&] {
+    dialog.dialogData = {.callback = [&] { ++calls; }};
+    dialog.show();
+  };
+  open();
+  frame.show();  // somebody else's
+  seconds(1);
+  dialog.onCloseClicked();
+  dialog.onCloseClicked();
+  EXPECT_EQ(frame.showCounter(), 1);
+  seconds(1);
+  EXPECT_EQ(calls, 1);
+
+  open();  // the first opening's time is up while this one is read
+  seconds(2);
+  EXPECT_FALSE(dialog.isClosing());
+  EXPECT_EQ(calls, 1);
+  seconds(2);
+  EXPECT_EQ(calls, 2);
+  frame.hide();
+  frame.hide();
+  EXPECT_EQ(frame.showCounter(), 0);
+  EXPECT_FALSE(frame.isVisible());
+}
+
+// From the first touchable moment to the message at its end, with all its pictures moving.
+TEST_F(GameScreenTest, ALevelIsPlayedToItsEnd) {
+  GameData::init();
+  CommonVariables::initializeVariables();
+  std::function<void()> pressOk;
+  Message::setDialogs([&](const Message::Content&, const auto& onOk, const auto&) {
+    if (!GameModelConfig::isLoaded() || !GameModelConfig::logic()->endGame().isGameFinished()) return true;
+    pressOk = onOk;
+    return true;
+  });
+  GameModelConfig::strongRandomSeed() = 7;
+  GameField& field = GameField::getInstance();
+  bool isOver = false;
+  AnimationsPrimaryStarling::getInstance().show();
+  field.show();
+  field.startGame(*Userlevels::getLevelInfo(1), [&] {
+    isOver = true;
+    field.hide();
+  });
+  seconds(6);
+  SeededRand player(3);
+  Match3Logic& level = *GameModelConfig::logic();
+  for (int turn = 0; !pressOk && turn < 600 * Device::FRAMES_PER_SECOND; ++turn) {
+    if (level.animator().isEmptyAnimations() && !level.endGame().isGameFinished())
+      if (const auto move = Bots::playAnything(level, player))
+        level.makeSwap(*level.field().getItem(move->moveFrom.x, move->moveFrom.y),
+                       *level.field().getItem(move->moveTo.x, move->moveTo.y));
+    turns(1);
+  }
+  ASSERT_TRUE(pressOk);
+  pressOk();
+  EXPECT_TRUE(isOver);
+  EXPECT_FALSE(GameModelConfig::isLoaded());
+  EXPECT_FALSE(field.MC());
+  seconds(6);  // nothing of it comes late
+  EXPECT_FALSE(field.isVisible());
+  EXPECT_EQ(TabletOverSB::getInstance().showCounter(), 0);
+}
+
+}  // namespace
+}  // namespace ravelo
