@@ -109,6 +109,7 @@ class Reader {
 
  private:
   struct KnownText {
+    explicit KnownText(std::string_view read) : text(read) {}
     std::string_view text;
     Value value;  // made when something refers to the text as a value
   };
@@ -120,6 +121,9 @@ class Reader {
     bool isDynamic;
   };
   struct KnownObject {
+    explicit KnownObject(Marker opened) : marker(opened), isOpen(true) {}
+    KnownObject(Value read, Marker kind) : value(std::move(read)), marker(kind), isOpen(false) {}
+
     // Missing while the object is open and nothing inside it has referred to it; borrowed once it is closed.
     Value value;
     Marker marker;
@@ -216,7 +220,7 @@ class Reader {
     if (!WideScan::isAscii(read.data(), read.data() + read.size()) && !Text::isValid(read))
       read = _repaired.emplace_back(Text::repaired(read));
     known = NEW;
-    if (!read.empty()) _texts.push_back({read, {}});
+    if (!read.empty()) _texts.emplace_back(read);
     return true;
   }
   bool text(std::string_view& read) {
@@ -252,11 +256,10 @@ class Reader {
     return _copied <= FREE + size * MOST_TIMES || fail("Too many long keys");
   }
 
-  // Is it an earlier object? Then that is pushed, or null unless it is of the expected kind.
-  bool reference(std::uint32_t& head, Marker expected, bool& isKnown) {
-    if (!integer(head)) return false;
-    isKnown = (head & 1) == 0;
-    if (!isKnown) return true;
+  // Whether the head of an object says that it was read before.
+  static bool isReference(std::uint32_t head) { return (head & 1) == 0; }
+  // Pushes that earlier object, or null unless it is of the expected kind.
+  bool reference(std::uint32_t head, Marker expected) {
     const std::size_t number = head >> 1;
     if (number >= _objects.size())
       return fail("AMF3::getObjectReference - Error : Undefined object reference '", number);
@@ -276,35 +279,32 @@ class Reader {
 
   bool block(Marker marker) {
     std::uint32_t head = 0;
-    bool isKnown = false;
-    if (!reference(head, marker, isKnown)) return false;
-    if (isKnown) return true;
+    if (!integer(head)) return false;
+    if (isReference(head)) return reference(head, marker);
     std::string_view content;
     if (!bytes(head >> 1, content)) return false;
     Value made = marker == BYTES          ? Value::bytes(content)
                  : Text::isValid(content) ? Value(content)
                                           : Value(Text::repaired(content));
-    _objects.push_back({made, marker, false});
+    _objects.emplace_back(made, marker);
     _values.push(std::move(made));
     return true;
   }
 
   bool date() {
     std::uint32_t head = 0;
-    bool isKnown = false;
-    if (!reference(head, DATE, isKnown)) return false;
-    if (isKnown) return true;
+    if (!integer(head)) return false;
+    if (isReference(head)) return reference(head, DATE);
     return real([this](double milliseconds) {
-      _objects.push_back({Value::date(milliseconds), DATE, false});
+      _objects.emplace_back(Value::date(milliseconds), DATE);
       return _objects.back().value;
     });
   }
 
   bool list(int depth) {
     std::uint32_t head = 0;
-    bool isKnown = false;
-    if (!reference(head, LIST, isKnown)) return false;
-    if (isKnown) return true;
+    if (!integer(head)) return false;
+    if (isReference(head)) return reference(head, LIST);
     const std::size_t number = open(LIST, depth);
     if (number == NEW) return false;
     const std::size_t from = _values.size();
@@ -318,9 +318,8 @@ class Reader {
 
   bool object(int depth) {
     std::uint32_t head = 0;
-    bool isKnown = false;
-    if (!reference(head, OBJECT, isKnown)) return false;
-    if (isKnown) return true;
+    if (!integer(head)) return false;
+    if (isReference(head)) return reference(head, OBJECT);
     std::size_t classNumber = 0;
     if (!classOf(head, classNumber)) return false;
     const KnownClass kind = _classes[classNumber];
@@ -393,24 +392,24 @@ class Reader {
   std::size_t open(Marker marker, int depth) {
     if (depth > DEEPEST) return fail("Nested too deeply"), NEW;
     if (++_containers > ValueBuilder::MOST_CONTAINERS) return fail("Too many lists and objects"), NEW;
-    _objects.push_back({{}, marker, true});
+    _objects.emplace_back(marker);
     return _objects.size() - 1;
   }
 
   void close(std::size_t number, std::size_t from, std::size_t fromKey) {
     const std::span keys = std::span<const std::string_view>(_keys).subspan(fromKey);
     KnownObject& known = _objects[number];
-    Value made = std::move(known.value);
-    if (!made.isMissing())
-      ValueBuilder::fill(made, keys, _values, from);
-    else if (known.marker == LIST && keys.empty())
-      made = ValueBuilder::list(_values, from);
-    else
-      made = ValueBuilder::map(keys, _values, from);
-    known.value = ValueBuilder::borrowed(made);
+    if (!known.value.isMissing()) {
+      ValueBuilder::fill(known.value, keys, _values, from);
+      _values.push(std::move(known.value));
+    } else if (known.marker == LIST && keys.empty()) {
+      _values.push(ValueBuilder::list(_values, from));
+    } else {
+      _values.push(ValueBuilder::map(keys, _values, from));
+    }
+    known.value = ValueBuilder::borrowed(_values.top());
     known.isOpen = false;
     _keys.resize(fromKey);
-    _values.push(std::move(made));
   }
 
   // The value on top stands in for the object itself.

@@ -141,20 +141,34 @@ std::string_view head(std::string_view text, std::size_t characters) {
   return text.substr(0, position);
 }
 
+// Whether eight bytes, the first of which begins a character, are whole characters of one or two bytes. The
+// last one may continue behind them.
+static bool areShortCharacters(std::uint64_t word) {
+  const std::uint64_t high = word & WideScan::HIGH_BITS;
+  const std::uint64_t leading = high & word << 1;
+  const std::uint64_t following = high & ~(word << 1);
+  const std::uint64_t longer = leading & word << 2;
+  // 0xc0 and 0xc1 begin no character.
+  const std::uint64_t sound = (word & WideScan::ONES * 0x1e) + WideScan::ONES * 0x7e;
+  return following == leading << 8 && (longer | (leading & ~sound)) == 0;
+}
+
 bool isValid(std::string_view text) {
-  const auto isFollowing = [](char byte) { return (static_cast<unsigned char>(byte) & 0xc0) == 0x80; };
   for (std::size_t position = 0; position < text.size();) {
-    const std::size_t left = text.size() - position;
-    const auto first = static_cast<unsigned char>(text[position]);
-    if (first < 0x80) {
-      const bool areEight = left >= 8 && (WideScan::load(text.data() + position) & WideScan::HIGH_BITS) == 0;
-      position += areEight ? 8 : 1;
-    } else if (first >= 0xc2 && first < 0xe0 && left >= 2 && isFollowing(text[position + 1])) {
-      position += 2;
-    } else if (nextCharacter(text, position) == BROKEN &&
-               !text.substr(0, position).ends_with("\xef\xbf\xbd")) {
-      return false;
+    if (text.size() >= 8) {
+      const std::size_t left = text.size() - position;
+      const std::uint64_t word = left >= 8 ? WideScan::load(text.data() + position)
+                                           : WideScan::load(text.data() + text.size() - 8) >> (8 - left) * 8;
+      if (areShortCharacters(word)) {
+        const bool goesOn = word >> 62 == 3;
+        position += goesOn ? 7 : 8;
+        continue;
+      }
     }
+    if (static_cast<unsigned char>(text[position]) < 0x80)
+      ++position;
+    else if (nextCharacter(text, position) == BROKEN && !text.substr(0, position).ends_with("\xef\xbf\xbd"))
+      return false;
   }
   return true;
 }

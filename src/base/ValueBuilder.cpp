@@ -151,7 +151,7 @@ void Value::Container::grow(ContainerArray<Item>& array, std::size_t capacity) {
 }
 
 void Value::Container::clear() {
-  std::free(std::exchange(index, nullptr));
+  if (index) std::free(std::exchange(index, nullptr));
   empty(items);
   empty(entries);
 }
@@ -261,13 +261,6 @@ Value ValueBuilder::weak(const Value& container) {
   made._hold = Value::Hold::WEAK;
   container.container()->watchers.fetch_add(1, std::memory_order_relaxed);
   return made;
-}
-
-Value ValueBuilder::borrowed(const Value& container) {
-  Value note;
-  note._content = container._content;
-  note._kind = container._kind;
-  return note;
 }
 
 Value ValueBuilder::owned(const Value& borrowed) {

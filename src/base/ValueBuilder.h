@@ -133,6 +133,7 @@ class ValueStack {
     new (_end) Value(std::forward<Arguments>(arguments)...);
     ++_end;
   }
+  const Value& top() const { return _end[-1]; }
   Value pop() {
     Value top = std::move(*--_end);
     return top;
@@ -175,7 +176,12 @@ class ValueBuilder {
   static bool isWeak(const Value& value) { return value._hold == Value::Hold::WEAK; }
 
   // A note of a list or map that does not keep it alive, and the true value that such a note stands for.
-  static Value borrowed(const Value& container);
+  static Value borrowed(const Value& container) {
+    Value note;
+    note._content = container._content;
+    note._kind = container._kind;
+    return note;
+  }
   static Value owned(const Value& borrowed);
 
   // Whether a list or map may be met in more than one place.

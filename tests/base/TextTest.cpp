@@ -37,6 +37,12 @@ TEST(Text, CountsBrokenBytesAsCharacters) {
   EXPECT_EQ(Text::head("яблоко", 2), "яб");
   for (const char* broken : {"\xc0\xaf", "\xed\xa0\x80", "\xf4\x90\x80\x80", "a\xff", "\xe2\x82", "\x80"}) {
     EXPECT_FALSE(Text::isValid(broken));
+    // At every place of the words in which long texts are looked at.
+    for (std::string before = "яблоко é"; before.size() < 24; before += 'z') {
+      EXPECT_TRUE(Text::isValid(before + "яблоко"));
+      EXPECT_FALSE(Text::isValid(before + broken));
+      EXPECT_FALSE(Text::isValid(before + broken + "яблоко"));
+    }
     EXPECT_TRUE(Text::isValid(Text::repaired(broken)));
   }
   EXPECT_TRUE(Text::isValid("long enough for two words: \ufffd, 😀, я"));
