@@ -192,7 +192,6 @@ void Actions::moveCamera(ActionBase& action) {
   const double seconds = way / CAMERA_SPEED * (way > SHORT_CAMERA_WAY ? 1 : 2);
   moveTo(action, board, place, seconds, Ease::IN_OUT);
   action.after(seconds);
-  action.field().setCameraTo(center.x, center.y);
 }
 
 }  // namespace ravelo

@@ -24,7 +24,7 @@ FrameClock& frames() {
 
 BaseView::BaseView(GameViewConfig& views, const FieldObjectData& data) : _views(views), _data(data) {
   addEventListener(NodeEvent::ADDED_TO_STAGE, listener([this](const Event&) {
-                     if (!_image) draw();
+                     if (!_image) redraw();
                    }));
 }
 void BaseView::setPicture(const std::string& prefix) {

@@ -15,7 +15,7 @@ class FieldView;
 class BaseView : public Container {
  public:
   BaseView(GameViewConfig& views, const FieldObjectData& data);
-  virtual void draw() = 0;
+  virtual void redraw() = 0;
   ObjectType type() const { return _data.type; }
   ItemColor color() const { return _data.color; }
   int posX() const { return _data.x; }
@@ -43,7 +43,7 @@ class BaseView : public Container {
 class ItemView : public BaseView {
  public:
   using BaseView::BaseView;
-  void draw() override;
+  void redraw() override;
   void setColor(ItemColor color);
   void combine(double seconds, int toX, int toY);
   void charge();
@@ -60,7 +60,7 @@ class ItemView : public BaseView {
 class BlockerView : public BaseView {
  public:
   using BaseView::BaseView;
-  void draw() override;
+  void redraw() override;
   void spawn();
   void grow(ObjectType type);
   void transform(ObjectType type, double seconds);

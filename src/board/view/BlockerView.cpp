@@ -58,7 +58,7 @@ std::string BlockerView::idleName() const {
       return "";
   }
 }
-void BlockerView::draw() {
+void BlockerView::redraw() {
   setPicture(idleName());
   const auto root = traits().rootType;
   if (root == ObjectType::HIDDEN_FLY || root == ObjectType::HIDDEN_TARGET) {
@@ -88,12 +88,12 @@ void BlockerView::spawn() {
 }
 void BlockerView::grow(ObjectType type) {
   _data.type = type;
-  draw();
+  redraw();
 }
 void BlockerView::transform(ObjectType type, double seconds) {
   takeDamage();
   _data.type = type;
-  draw();
+  redraw();
   busyFor(seconds);
 }
 void BlockerView::takeDamage() {

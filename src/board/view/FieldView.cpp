@@ -1,22 +1,49 @@
 #include "board/view/FieldView.h"
 
+#include <cmath>
+
 #include "base/MathUtils.h"
 #include "board/effects/ParticleFactory.h"
 #include "board/view/ColorsView.h"
 #include "board/view/GameViewConfig.h"
 #include "engine/core/Framework.h"
 #include "match3/board/FieldModel.h"
+#include "match3/events/Match3EventDispatcher.h"
 #include "match3/turn/Match3Logic.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
-#include "platform/display/Mesh.h"
+#include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
 #include "ui/text/FontManager.h"
 
 namespace ravelo {
 
-FieldView::FieldView(GameViewConfig& views, const FieldModel& model)
-    : _views(views), _model(model), _items(model.cells().size()), _blockers(model.cells().size()) {}
+FieldView::FieldView(GameViewConfig& views, const FieldModel& model, Match3EventDispatcher& events)
+    : _views(views),
+      _model(model),
+      _events(events),
+      _items(model.cells().size()),
+      _blockers(model.cells().size()) {
+  getLayerByZOrder(MIDDLE_EFFECTS_LAYER).setTouchable(false);
+  getLayerByZOrder(SELECTION_LAYER).setTouchable(false);
+  addEventListener(NodeEvent::TOUCH, listener(&FieldView::onTouch));
+}
+const CellModel* FieldView::cellUnder(Point place) const {
+  return _model.getCell(static_cast<int>(std::floor(place.x / CELL_SIZE)),
+                        static_cast<int>(std::floor(place.y / CELL_SIZE)));
+}
+Node* FieldView::hitTest(Point point) {
+  const CellModel* cell = isVisible() && isTouchable() ? cellUnder(point) : nullptr;
+  return cell && !cell->closed ? this : nullptr;
+}
+void FieldView::onTouch(const Event& event) {
+  const Touch* touch = TouchEvent::of(event).touchOn(*this, TouchPhase::BEGAN);
+  const CellModel* cell = touch ? cellUnder(touch->positionIn(*this)) : nullptr;
+  if (!cell || cell->stackSize() == 0) return;
+  _events.dispatchEventWith(
+      cell->isItemOnTop() ? Match3EventType::DROP_CLICK : Match3EventType::BLOCKER_CLICK,
+      Value::map({{"x", cell->x}, {"y", cell->y}}));
+}
 bool FieldView::isOnBoard(int x, int y) const {
   return _model.isOnBoard(x, y);
 }
@@ -68,7 +95,7 @@ void FieldView::setDropToField(const std::shared_ptr<ItemView>& view) {
   view->setPosition(view->posX() * 64, view->posY() * 64);
   getLayerByZOrder(30).addChild(view);
   slot = view;  // only now: leaving another layer, it empties its cell
-  if (!view->currentImage()) view->draw();
+  if (!view->currentImage()) view->redraw();
   ItemView* raw = view.get();
   view->addEventListener(NodeEvent::REMOVED, listener([this, raw](const Event&) {
                            auto& own = _items[std::size_t(raw->posY() * _model.fieldSizeX + raw->posX())];
@@ -79,7 +106,7 @@ void FieldView::setBlockerToField(const std::shared_ptr<BlockerView>& view) {
   _blockers[std::size_t(view->posY() * _model.fieldSizeX + view->posX())].push_back(view);
   view->setPosition(view->posX() * 64, view->posY() * 64);
   getLayerByZOrder(view->traits().zLayer).addChild(view);
-  if (!view->currentImage()) view->draw();
+  if (!view->currentImage()) view->redraw();
 }
 void FieldView::removeDropFromCell(int x, int y) {
   if (const auto view = getItemFromCell(x, y)) view->removeFromParent(true);

@@ -1,16 +1,22 @@
 #include "board/view/FlyWords.h"
 
+#include <map>
+#include <utility>
+
 #include "base/MathUtils.h"
 #include "board/effects/ParticleFactory.h"
 #include "board/view/ColorsView.h"
 #include "board/view/GameViewConfig.h"
 #include "engine/core/Framework.h"
 #include "match3/board/FieldModel.h"
+#include "match3/level/GameFieldData.h"
+#include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Mesh.h"
 #include "platform/text/TextField.h"
+#include "ui/sound/SoundManager.h"
 #include "ui/text/FontManager.h"
 
 namespace ravelo {
@@ -43,7 +49,15 @@ void FlyWords::score(int points, ItemColor color, Point place) {
       .ownedBy(*label);
 }
 void FlyWords::show(std::string_view key) {
-  const auto word = image("text_" + std::string(key));
+  static const std::map<std::string_view, std::string_view> WORDS{{"combo_3", "text_cool"},
+                                                                  {"combo_5", "text_divine"},
+                                                                  {"combo_7", "text_excellent"},
+                                                                  {"shuffle", "text_shuffle"}};
+  const auto texture = WORDS.find(key);
+  if (texture == WORDS.end()) return;
+  if (const auto old = _word.lock()) old->removeFromParent(true);
+  const auto word = image(texture->second);
+  _word = word;
   word->alignPivot();
   word->setPosition(288, 576);
   addChild(word);
@@ -55,6 +69,13 @@ void FlyWords::show(std::string_view key) {
       .delay(0.9)
       .onComplete([&n = *word] { n.removeFromParent(true); })
       .ownedBy(*word);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, key);
+}
+void FlyWords::showCascade(const Match3Logic& level) {
+  // Few colours make long cascades easy.
+  const int matches = std::exchange(_cascade, 0) - (level.gdata().spawnPointColors.size() <= 5 ? 1 : 0);
+  if (matches < 3 || level.endGame().isGameFinished()) return;
+  show(matches >= 7 ? "combo_7" : matches >= 5 ? "combo_5" : "combo_3");
 }
 
 }  // namespace ravelo

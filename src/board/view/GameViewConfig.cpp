@@ -1,65 +1,62 @@
 #include "board/view/GameViewConfig.h"
 
-#include "base/MathUtils.h"
-#include "board/effects/ParticleFactory.h"
-#include "board/view/ColorsView.h"
-#include "engine/core/Framework.h"
+#include "board/scene/DropsHelper.h"
+#include "board/view/DropsCellSelector.h"
+#include "board/view/FieldBackGround.h"
+#include "match3/board/CameraModel.h"
 #include "match3/board/FieldModel.h"
+#include "match3/level/LevelConfig.h"
 #include "match3/turn/Match3Logic.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Layer.h"
-#include "platform/display/Mesh.h"
-#include "platform/text/TextField.h"
-#include "ui/text/FontManager.h"
 
 namespace ravelo {
-namespace {
 
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
-}
-std::shared_ptr<Image> image(std::string_view name) {
-  return std::make_shared<Image>(Framework::assetManager().getTexture(name));
-}
+GameViewConfig::GameViewConfig() = default;
 
-}  // namespace
-
-void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHooks& screen) {
-  _screen = &screen;
-  _container = parent.addChild(std::make_shared<Container>());
-  const auto tiles = _container->addChild(std::make_shared<Mesh>());
-  for (const CellModel& cell : level.field().cells()) {
-    if (cell.closed) continue;
-    const auto tile = image((cell.x + cell.y) % 2 ? "cell_bg_idle" : "cell_bg_light");
-    tile->alignPivot();
-    tile->setPosition(cell.x * 64 + 32, cell.y * 64 + 32);
-    tiles->add(*tile);
-  }
-  _field = _container->addChild(std::make_shared<FieldView>(*this, level.field()));
-  _effectsLayer = _container->addChild(std::make_shared<Container>());
-  _effectsLayer->setTouchable(false);
-  _effects = std::make_unique<BoardEffects>(*_effectsLayer, _field->getLayerByZOrder(25));
-  _words = parent.addChild(std::make_shared<FlyWords>());
-  _field->create();
-  const auto area = level.field().activeBoardArea.topLeft;
-  _container->setPosition(-64 * area.x, -64 * area.y);
-}
 GameViewConfig::~GameViewConfig() {
   if (!_container) return;
   _container->removeFromParent(true);
   _words->removeFromParent(true);
 }
-void GameViewConfig::drawRowFlood(const std::vector<CellData>&) {}
+
+void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHooks& screen) {
+  const FieldModel& model = level.field();
+  _screen = &screen;
+  _container = parent.addChild(std::make_shared<FieldContainer>());
+  _container->ground().addChild(std::make_shared<FieldBackGround>(model));
+  _flood = _container->ground().addChild(std::make_shared<FieldFlood>(model));
+  _field = _container->middle().addChild(std::make_shared<FieldView>(*this, model, level.events()));
+  _effects = std::make_unique<BoardEffects>(_container->air(),
+                                            _field->getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER));
+  _selector = std::make_unique<DropsCellSelector>(*_field, model);
+  _field->create();
+  if (level.config().levelVariant.type == LevelType::CROSS_LINE)
+    _container->marks().addChild(std::make_shared<FieldBubbleOut>(level.config().levelVariant.saveBubble));
+  _words = parent.addChild(std::make_shared<FlyWords>());  // stays when the camera moves
+  _words->setTouchable(false);
+
+  const FieldCoord target = level.camera().getCurrentCameraTarget();
+  _container->setPosition((ActiveFieldModel::CAMERA_FOCUS - target.x) * CELL_SIZE,
+                          (ActiveFieldModel::CAMERA_FOCUS - target.y) * CELL_SIZE);
+}
+
+void GameViewConfig::stopHints() {
+  if (_dropsHelper) _dropsHelper->timerStop();
+}
+
+void GameViewConfig::startHints() {
+  if (_dropsHelper) _dropsHelper->timerStart();
+}
+
+Point GameViewConfig::inWindow(Point board) const {
+  return board + Point{_container->x(), _container->y()};
+}
+
+void GameViewConfig::drawRowFlood(const std::vector<CellData>& cells) {
+  _flood->drawRowFlood(cells);
+}
+
 void GameViewConfig::transformBackLight(FieldCoord cell, double seconds) {
-  const auto mark = image("cell_selection");
-  mark->alignPivot();
-  mark->setPosition(cell.x * 64 + 32, cell.y * 64 + 32);
-  _field->getLayerByZOrder(200).addChild(mark);
-  frames()
-      .tween(*mark, seconds)
-      ->to(Property::ALPHA, 0)
-      .onComplete([&n = *mark] { n.removeFromParent(true); })
-      .ownedBy(*mark);
+  _selector->transformBackLight(cell, seconds);
 }
 
 }  // namespace ravelo

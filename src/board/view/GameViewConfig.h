@@ -5,14 +5,19 @@
 #include <vector>
 
 #include "board/effects/BoardEffects.h"
+#include "board/view/FieldContainer.h"
 #include "board/view/FieldView.h"
 #include "board/view/FlyWords.h"
 #include "match3/actions/ActionData.h"
 
 namespace ravelo {
 
+class DropsCellSelector;
+class DropsHelper;
+class FieldFlood;
 class Match3Logic;
 
+// What the board asks of the screen around it.
 class GameScreenHooks {
  public:
   virtual ~GameScreenHooks() = default;
@@ -21,27 +26,40 @@ class GameScreenHooks {
   virtual Container& flightLayer() = 0;
 };
 
+// Where the actions, tools and boosters of a level find its views. They are there from build() on; a level
+// that is closed earlier has none.
 class GameViewConfig {
  public:
-  void build(Match3Logic& level, Container& parent, GameScreenHooks& screen);
+  GameViewConfig();
   ~GameViewConfig();
-  FieldView& field() { return *_field; }
-  BoardEffects& effects() { return *_effects; }
-  Container& fieldContainer() { return *_container; }
-  FlyWords& floatingWords() { return *_words; }
-  GameScreenHooks& screen() { return *_screen; }
-  void stopHints() {}
-  void startHints() {}
-  Point inWindow(Point board) const { return board + Point{_container->x(), _container->y()}; }
+  // The level has its drops by now.
+  void build(Match3Logic& level, Container& parent, GameScreenHooks& screen);
+
+  FieldView& field() const { return *_field; }
+  FieldContainer& fieldContainer() const { return *_container; }  // the camera moves it
+  BoardEffects& effects() const { return *_effects; }
+  FlyWords& floatingWords() const { return *_words; }
+  DropsCellSelector& selector() const { return *_selector; }
+  GameScreenHooks& screen() const { return *_screen; }
+
+  // While drops travel there is nothing to point at.
+  void stopHints();
+  void startHints();
+  void setDropsHelper(DropsHelper* helper) { _dropsHelper = helper; }
+
+  Point inWindow(Point board) const;
   void drawRowFlood(const std::vector<CellData>& cells);
   void transformBackLight(FieldCoord cell, double seconds);
 
  private:
   GameScreenHooks* _screen = nullptr;
-  std::shared_ptr<Container> _container, _effectsLayer;
+  std::shared_ptr<FieldContainer> _container;
   std::shared_ptr<FieldView> _field;
+  std::shared_ptr<FieldFlood> _flood;
   std::shared_ptr<FlyWords> _words;
   std::unique_ptr<BoardEffects> _effects;
+  std::unique_ptr<DropsCellSelector> _selector;
+  DropsHelper* _dropsHelper = nullptr;  // none while nobody plays by hand
 };
 
 }  // namespace ravelo

@@ -49,13 +49,13 @@ std::string ItemView::idleName() const {
   const auto found = names.find(traits().rootType);
   return found == names.end() ? "" : format(found->second, letter(color()));
 }
-void ItemView::draw() {
+void ItemView::redraw() {
   setPicture(idleName());
   if (traits().charged) charge();
 }
 void ItemView::setColor(ItemColor color) {
   _data.color = color;
-  draw();
+  redraw();
 }
 void ItemView::combine(double seconds, int toX, int toY) {
   busyFor(seconds);

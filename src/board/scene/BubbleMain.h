@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+
+#include "board/input/CursorController.h"
+#include "board/view/GameViewConfig.h"
+#include "match3/turn/Match3Logic.h"
+
+namespace ravelo {
+
+class ActionViewProcessor;
+class DropsHelper;
+class PreViewCamera;
+struct Match3Event;
+
+// The scene of one level, from its making to its end: rules, board and the player's finger. The screen around
+// it decides when each part of the beginning comes:
+//
+//   BubbleMain scene(Userlevels::getLevelConfig(12), info, *gameField, *this);
+//   scene.startCameraPreView(alive([this] { showGoal(); }));
+//   scene.startGame();  // once the player has read the goal
+//
+// GameModelConfig leads to the level from the constructor on, so panels are built after it.
+class BubbleMain : public Lifetime {
+ public:
+  BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& info, Container& parent,
+             GameScreenHooks& screen);
+  ~BubbleMain();  // at any moment, also in the middle of a cascade
+
+  // Shows the whole board, then calls.
+  void startCameraPreView(std::function<void()> onComplete);
+  // Drops begin to fall, the boosters that were chosen come, and the player may move.
+  void startGame();
+  // After moves were bought, with the specials that came with them.
+  void resumeLostGame(std::span<const SpecElementVO> specElements);
+  void surrender();
+
+  // Whether the board takes the player's moves. The screen hears of it as LOCK_GAME_FIELD_GUI.
+  bool weCanMove() const { return _weCanMove; }
+  void setWeCanMove(bool canMove);
+
+  // Back to swapping drops, with none chosen.
+  void resetCursorToDefault();
+  CursorController& cursor() { return _cursor; }
+
+  Match3Logic& level() const { return _level; }
+  GameViewConfig& views() { return _views; }
+  DropsHelper& dropsHelper() const { return *_dropsHelper; }
+
+ private:
+  void end();
+  void tryPutStartBoosterToField();
+  void putStartBoosterToField(const std::string& code);
+  void onBeginMove(const Match3Event& event);
+  void onEndMove(const Match3Event& event);
+
+  Match3Logic& _level;
+  const std::shared_ptr<Container> _board;
+  GameViewConfig _views;
+  ActionViewProcessor* _processor = nullptr;  // the level's; none once it has ended
+  std::unique_ptr<PreViewCamera> _preView;
+  std::unique_ptr<DropsHelper> _dropsHelper;
+  std::shared_ptr<ICursorTool> _swapper;
+  CursorController _cursor;
+  std::vector<std::string> _startBoosters;
+  bool _weCanMove = false;
+};
+
+}  // namespace ravelo

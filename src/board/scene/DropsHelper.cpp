@@ -1,0 +1,38 @@
+#include "board/scene/DropsHelper.h"
+
+#include "board/scene/BubbleMain.h"
+#include "board/view/DropsCellSelector.h"
+#include "engine/core/Framework.h"
+#include "match3/hints/DropsMoveHelper.h"
+#include "match3/level/LevelInfo.h"
+#include "platform/display/Layer.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int LAST_JUNIOR_LEVEL = 10;
+constexpr double JUNIOR_SECONDS = 3, EXPERT_SECONDS = 5;
+
+}  // namespace
+
+void DropsHelper::timerStart() {
+  timerStop();
+  const bool isJunior = _scene.level().info().level <= LAST_JUNIOR_LEVEL;
+  _timer = Framework::fStarling()->clock().delayCall(isJunior ? JUNIOR_SECONDS : EXPERT_SECONDS,
+                                                     alive([this] { showHint(); }));
+}
+
+void DropsHelper::timerStop() {
+  if (_timer) Framework::fStarling()->clock().remove(_timer);
+  _timer.reset();
+  _scene.views().selector().clearHint();
+}
+
+void DropsHelper::showHint() {
+  if (!_scene.weCanMove()) return;
+  if (const auto move = _scene.level().moveHelper().getBestPossibleMove())
+    _scene.views().selector().selectHint(*move);
+}
+
+}  // namespace ravelo

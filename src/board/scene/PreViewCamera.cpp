@@ -1,0 +1,77 @@
+#include "board/scene/PreViewCamera.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "board/effects/BoardEffects.h"
+#include "engine/core/Framework.h"
+#include "match3/board/ActiveFieldModel.h"
+#include "match3/level/LevelConfig.h"
+#include "platform/display/Layer.h"
+#include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double SPEED = 500;  // pixels a second; half of it on short ways
+constexpr double SHORT_WAY = 4 * CELL_SIZE;
+
+Point placeFor(FieldCoord target) {
+  return {(ActiveFieldModel::CAMERA_FOCUS - target.x) * CELL_SIZE,
+          (ActiveFieldModel::CAMERA_FOCUS - target.y) * CELL_SIZE};
+}
+
+bool isOnLine(FieldCoord before, FieldCoord here, FieldCoord after) {
+  return (before.x == here.x && here.x == after.x) || (before.y == here.y && here.y == after.y);
+}
+
+}  // namespace
+
+PreViewCamera::PreViewCamera(Container& board, const LevelConfig& config) : _board(board) {
+  const auto& all = config.cameraTargets;
+  for (std::size_t i = 0; i < all.size(); ++i)
+    if (i == 0 || i + 1 == all.size() || !isOnLine(all[i - 1], all[i], all[i + 1]))
+      _targets.push_back(all[i]);
+  if (!config.reverseLevelIntroCameraScroll) std::reverse(_targets.begin(), _targets.end());
+  const Point place = placeFor(_targets.front());
+  _board.setPosition(place.x, place.y);
+}
+
+PreViewCamera::~PreViewCamera() {
+  end();
+}
+
+void PreViewCamera::play(std::function<void()> onComplete) {
+  if (_targets.size() < 2) return onComplete();
+  _onComplete = std::move(onComplete);
+  _isPlaying = true;
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MOVE_CAMERA,
+                     {.instance = SoundNames::MOVE_CAMERA, .loop = SoundManager::ENDLESS});
+  hop();
+}
+
+void PreViewCamera::hop() {
+  if (_current + 1 == _targets.size()) {
+    end();
+    if (const auto onComplete = std::exchange(_onComplete, nullptr)) onComplete();
+    return;
+  }
+  const Point place = placeFor(_targets[++_current]);
+  const double way = (place - Point{_board.x(), _board.y()}).length();
+  Framework::fStarling()
+      ->clock()
+      .tween(_board, way / SPEED * (way > SHORT_WAY ? 1 : 2), Ease::IN_OUT)
+      ->to(Property::X, place.x)
+      .to(Property::Y, place.y)
+      .ownedBy(*this)
+      .onComplete(alive([this] { hop(); }));
+}
+
+void PreViewCamera::end() {
+  if (!std::exchange(_isPlaying, false)) return;
+  SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::MOVE_CAMERA, SoundNames::MOVE_CAMERA);
+}
+
+}  // namespace ravelo

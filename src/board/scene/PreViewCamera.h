@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "base/Lifetime.h"
+#include "match3/board/FieldCoord.h"
+
+namespace ravelo {
+
+class Container;
+struct LevelConfig;
+
+// Travels over a large board before the level begins, so that the player sees all of it.
+class PreViewCamera : public Lifetime {
+ public:
+  // Stands on its first target at once.
+  PreViewCamera(Container& board, const LevelConfig& config);
+  ~PreViewCamera();  // a journey under way ends without a word
+
+  void play(std::function<void()> onComplete);
+
+ private:
+  void hop();
+  void end();
+
+  Container& _board;
+  std::vector<FieldCoord> _targets;
+  std::size_t _current = 0;
+  bool _isPlaying = false;
+  std::function<void()> _onComplete;
+};
+
+}  // namespace ravelo

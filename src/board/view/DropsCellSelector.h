@@ -1,0 +1,54 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "base/Lifetime.h"
+#include "match3/board/FieldCoord.h"
+
+namespace ravelo {
+
+class FieldModel;
+class FieldView;
+class Node;
+class Tween;
+struct DropsBaseData;
+
+// Points at cells: under the drop that the player has chosen, and at the move that is worth making.
+class DropsCellSelector : public Lifetime {
+ public:
+  DropsCellSelector(FieldView& field, const FieldModel& model) : _field(field), _model(model) {}
+
+  // One mark a cell; none where there is no board.
+  void startSelectAnimation(FieldCoord cell);  // it pulses
+  void startStrongSelect(FieldCoord cell);
+  void clearSelection(FieldCoord cell);
+  // For the cells of a match that makes a special: a glow that fades.
+  void transformBackLight(FieldCoord cell, double seconds);
+
+  // A frame round the match to be, whose drops stir; the one to move shows its way.
+  void selectHint(const DropsBaseData& move);
+  void clearHint();
+
+ private:
+  std::shared_ptr<Node> mark(const char* texture, FieldCoord cell);
+  void frame(const std::vector<FieldCoord>& cells);
+  void bob(FieldCoord from, FieldCoord to);
+  void wobble(FieldCoord cell);
+
+  struct Stirring {
+    std::weak_ptr<Node> node;
+    std::shared_ptr<Tween> tween;
+    double x, y;  // where it belongs
+  };
+
+  FieldView& _field;
+  const FieldModel& _model;
+  std::map<std::pair<int, int>, std::weak_ptr<Node>> _marks;
+  std::vector<std::weak_ptr<Node>> _pieces;  // of the hint
+  std::vector<Stirring> _stirring;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/display/Container.h"
+
+namespace ravelo {
+
+// All that lies on the board, in layers. The camera moves it; the window through which one sees it stays
+// where it is. A little of the board's frame shows round the window, drops never do.
+class FieldContainer : public Container {
+ public:
+  static constexpr double WINDOW = 576, BORDER = 32;
+
+  FieldContainer();
+  void setX(double x) override;
+  void setY(double y) override;
+
+  Container& ground() const { return *_ground; }  // under the drops
+  Container& middle() const { return *_middle; }  // drops and blockers
+  Container& marks() const { return *_marks; }    // what belongs to cells but lies over the drops
+  Container& air() const { return *_air; }        // effects, which may leave the window
+
+ private:
+  void moveWindow();
+
+  const std::shared_ptr<Container> _ground, _middle, _marks, _air;
+};
+
+}  // namespace ravelo

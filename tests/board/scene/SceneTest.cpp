@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <string>
+
+#include "board/input/ToolSwapper.h"
+#include "board/scene/BubbleMain.h"
+#include "engine/level/GameModelConfig.h"
+#include "match3/actions/ActionAnimator.h"
+#include "match3/board/FieldModel.h"
+#include "match3/bots/BotGame.h"
+#include "match3/events/Match3EventDispatcher.h"
+#include "match3/hints/DropsMoveHelper.h"
+#include "match3/level/LevelConfig.h"
+#include "match3/level/LevelInfo.h"
+#include "match3/modes/GameModeBase.h"
+#include "match3/turn/EndGameController.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Stage.h"
+#include "platform/display/TouchRouter.h"
+#include "server/Content.h"
+#include "ui/ScreenRun.h"
+#include "ui/UiTest.h"
+
+namespace ravelo {
+namespace {
+
+Value shippedLevel(int number) {
+  return Content::readLevel(SOURCE_DIR "/content/levels/" + std::to_string(number) + ".json")["settings"];
+}
+
+// A level in its scene, with a player who has a mouse.
+class ScenePlayer : public GameScreenHooks, public Lifetime {
+ public:
+  ScenePlayer(Device& device, const Value& level, std::uint32_t seed) : _device(device) {
+    GameModelConfig::strongRandomSeed() = seed;
+    auto& events = GameModelConfig::events();
+    events.addEventListener<&ScenePlayer::onEnd>(Match3EventType::END_GAME, *this);
+    screen = Framework::stageStarling()->addChild(std::make_shared<Container>());
+    _overlay = screen->addChild(std::make_shared<Container>());
+    _overlay->setTouchable(false);
+    const auto place = screen->addChildAt(std::make_shared<Container>(), 0);
+    place->setPosition(352, 72);
+    scene = std::make_unique<BubbleMain>(LevelConfigFactory::createFromObject(level, events),
+                                         LevelInfo(level), *place, *this);
+    scene->startCameraPreView(alive([this] { scene->startGame(); }));
+  }
+  ~ScenePlayer() override { screen->removeFromParent(true); }
+
+  // False when it does not come within three minutes.
+  bool waitForMove() {
+    for (int turn = 0; !isOver && !scene->weCanMove(); ++turn) {
+      if (turn > 180 * Device::FRAMES_PER_SECOND) return false;
+      _device.turn();
+    }
+    return true;
+  }
+  void mouse(PointerInput::Kind kind, FieldCoord cell, Point beside = {}) {
+    const Point place = scene->views().field().toStage(centerOf(cell) + beside);
+    _device.touches().push({.kind = kind, .position = place});
+    _device.turn();
+  }
+  void press(FieldCoord cell) {
+    mouse(PointerInput::Kind::DOWN, cell);
+    mouse(PointerInput::Kind::UP, cell);
+  }
+  void swipe(FieldCoord from, FieldCoord to) {
+    mouse(PointerInput::Kind::DOWN, from);
+    mouse(PointerInput::Kind::MOVE, from, Point{(to.x - from.x) * 34., (to.y - from.y) * 34.});
+    mouse(PointerInput::Kind::UP, to);
+  }
+  std::optional<FieldCoord> selected() {
+    return std::static_pointer_cast<ToolSwapper>(scene->cursor().tool())->selected();
+  }
+
+  void showWinNotice(std::function<void()> onHide) override {
+    Framework::fStarling()->clock().delayCall(1, std::move(onHide));
+  }
+  std::shared_ptr<Node> goalIcon(std::string_view) override { return nullptr; }
+  Container& flightLayer() override { return *_overlay; }
+
+  std::shared_ptr<Container> screen;
+  std::unique_ptr<BubbleMain> scene;
+  bool isOver = false;
+
+ private:
+  void onEnd(const Match3Event&) { isOver = true; }
+
+  Device& _device;
+  std::shared_ptr<Container> _overlay;
+};
+
+// Board, goal and score.
+std::string stateOf(const Match3Logic& level) {
+  std::string text;
+  for (const CellModel& cell : level.field().cells()) {
+    if (cell.x == 0) text += '\n';
+    if (cell.item) text.append(nameOf(cell.item->color)).append(" ").append(nameOf(cell.item->type));
+    for (const BlockerModel* blocker : cell.blockers)
+      text.append("+").append(nameOf(blocker->type));
+    text += '|';
+  }
+  const GameModeBase& mode = level.gameMode();
+  return text + "\nscore " + std::to_string(mode.score()) + ", moves " + std::to_string(mode.movesLeft()) +
+         ", goal " + std::to_string(mode.currentCount()) + " " +
+         std::string(nameOf(level.endGame().typeEndGame()));
+}
+
+class PlayedLevels : public UiTest, public testing::WithParamInterface<int> {};
+
+TEST_P(PlayedLevels, GoAsTheyDoWithoutPictures) {
+  const Value level = shippedLevel(GetParam());
+  BotGame plain(level, 3);
+  ScenePlayer player(*device, level, 3);
+  while (!player.isOver) {
+    ASSERT_TRUE(player.waitForMove());
+    ASSERT_EQ(stateOf(player.scene->level()), stateOf(plain.level()));
+    const auto move = plain.level().moveHelper().getBestPossibleMove();
+    if (plain.isOver() || !move) break;
+    ASSERT_TRUE(plain.swap(move->moveFrom, move->moveTo));
+    player.swipe(move->moveFrom, move->moveTo);
+    ASSERT_FALSE(player.scene->weCanMove());
+  }
+  EXPECT_TRUE(player.isOver);
+  EXPECT_EQ(stateOf(player.scene->level()), stateOf(plain.level()));
+}
+
+INSTANTIATE_TEST_SUITE_P(, PlayedLevels, testing::Range(1, 21));
+
+class SceneTest : public UiTest {};
+
+// Some with their screen, as when the game is closed, others before it.
+TEST_F(SceneTest, ClosesAtAnyMoment) {
+  SeededRand random(5);
+  for (std::uint32_t i = 0; i < 100; ++i) {
+    ScenePlayer player(*device, shippedLevel(1 + static_cast<int>(i % 20)), i + 1);
+    if (i % 4) {
+      ASSERT_TRUE(player.waitForMove());
+      const auto move = player.scene->level().moveHelper().getBestPossibleMove();
+      ASSERT_TRUE(move);
+      player.swipe(move->moveFrom, move->moveTo);
+      EXPECT_FALSE(player.scene->level().animator().isEmptyAnimations());
+    }
+    turns(static_cast<int>(random.nextInt(60)));
+    if (i % 2) player.screen->removeFromParent(true);
+    player.scene.reset();
+    EXPECT_FALSE(GameModelConfig::isLoaded());
+    turns(static_cast<int>(random.nextInt(10)));
+  }
+}
+
+TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
+  ScenePlayer player(*device, shippedLevel(1), 3);
+  ASSERT_TRUE(player.waitForMove());
+  const auto move = player.scene->level().moveHelper().getBestPossibleMove();
+  ASSERT_TRUE(move);
+  const FieldCoord from = move->moveFrom, to = move->moveTo;
+  const int moves = player.scene->level().gameMode().movesLeft();
+
+  player.press(from);
+  EXPECT_EQ(player.selected(), from);
+  player.press(from);
+  EXPECT_EQ(player.selected(), std::nullopt);
+
+  using enum PointerInput::Kind;
+  player.mouse(DOWN, from);
+  player.mouse(MOVE, from, {31.9, 0});  // not far enough
+  player.mouse(MOVE, from, {40, 40});   // neither way
+  EXPECT_EQ(player.selected(), from);
+  EXPECT_TRUE(player.scene->weCanMove());
+  player.mouse(UP, from);
+
+  player.press(to);
+  EXPECT_EQ(player.selected(), std::nullopt);
+  EXPECT_FALSE(player.scene->weCanMove());
+  player.press(to);  // the board is busy
+  EXPECT_EQ(player.selected(), std::nullopt);
+  ASSERT_TRUE(player.waitForMove());
+  EXPECT_EQ(player.scene->level().gameMode().movesLeft(), moves - 1);
+}
+
+// For people to look at: the first board of a level, with a hint.
+TEST(ScenePictures, ShowTheBoard) {
+  ScreenRun run;
+  bool isLoaded = false;
+  Framework::assetManager().enqueue("app:/packs/ingame.pack");
+  Framework::assetManager().load([&isLoaded] { isLoaded = true; });
+  while (!isLoaded)
+    run.turns(1);
+  for (const int level : {1, 9, 14, 20}) {
+    ScenePlayer player(*run.device, shippedLevel(level), 3);
+    ASSERT_TRUE(player.waitForMove());
+    run.seconds(5.8);
+    const Bitmap hinted = run.look("level_" + std::to_string(level));
+    EXPECT_GT(hinted.width(), 0);
+  }
+}
+
+}  // namespace
+}  // namespace ravelo
