@@ -9,8 +9,8 @@
 
 namespace ravelo {
 
+class BubbleMain;
 class IngameScorePanelSB;
-class LevelBoard;
 class TargetPanelSB;
 struct LevelInfo;
 struct Match3Event;
@@ -42,7 +42,7 @@ class GameField : public UIContainerSB, public GameScreenHooks {
   void fadeLive();
   void onGameEnd(const Match3Event& event);
 
-  std::unique_ptr<LevelBoard> _board;
+  std::unique_ptr<BubbleMain> _bubbleMain;
   std::unique_ptr<IngameScorePanelSB> _ingameScorePanel;
   std::unique_ptr<TargetPanelSB> _targetPanel;
   std::function<void()> _whenOver;
