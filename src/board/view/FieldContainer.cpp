@@ -26,10 +26,12 @@ void FieldContainer::setY(double y) {
 
 void FieldContainer::moveWindow() {
   const double left = -std::trunc(x()), top = -std::trunc(y());
-  const Rectangle framed{left - BORDER, top - BORDER, WINDOW + 2 * BORDER, WINDOW + 2 * BORDER};
-  _ground->setClip(framed);
-  _middle->setClip(Rectangle{left, top, WINDOW, WINDOW});
-  _marks->setClip(framed);
+  const auto windowWith = [left, top](double border) {
+    return Rectangle{left - border, top - border, WINDOW + 2 * border, WINDOW + 2 * border};
+  };
+  _ground->setClip(windowWith(BORDER));
+  _middle->setClip(windowWith(0));
+  _marks->setClip(windowWith(BIG_BORDER));  // hatches stand a whole cell outside
 }
 
 }  // namespace ravelo

@@ -8,7 +8,7 @@ namespace ravelo {
 // where it is. A little of the board's frame shows round the window, drops never do.
 class FieldContainer : public Container {
  public:
-  static constexpr double WINDOW = 576, BORDER = 32;
+  static constexpr double WINDOW = 576, BORDER = 32, BIG_BORDER = 64;
 
   FieldContainer();
   void setX(double x) override;

@@ -3,6 +3,8 @@
 #include "board/scene/DropsHelper.h"
 #include "board/view/DropsCellSelector.h"
 #include "board/view/FieldBackGround.h"
+#include "board/view/SpawnPointView.h"
+#include "board/view/TubesView.h"
 #include "match3/board/CameraModel.h"
 #include "match3/board/FieldModel.h"
 #include "match3/level/LevelConfig.h"
@@ -22,8 +24,11 @@ void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHook
   const FieldModel& model = level.field();
   _screen = &screen;
   _container = parent.addChild(std::make_shared<FieldContainer>());
-  _container->ground().addChild(std::make_shared<FieldBackGround>(model));
-  _flood = _container->ground().addChild(std::make_shared<FieldFlood>(model));
+  Container& ground = _container->ground();
+  const auto pipes = ground.addChild(std::make_shared<Container>());
+  ground.addChild(std::make_shared<FieldBackGround>(model));
+  _flood = ground.addChild(std::make_shared<FieldFlood>(model));
+  TubesView::build(level.config().portalTubes, *pipes, *ground.addChild(std::make_shared<Container>()));
   _field = _container->middle().addChild(std::make_shared<FieldView>(*this, model, level.events()));
   _effects = std::make_unique<BoardEffects>(_container->air(),
                                             _field->getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER));
@@ -31,6 +36,8 @@ void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHook
   _field->create();
   if (level.config().levelVariant.type == LevelType::CROSS_LINE)
     _container->marks().addChild(std::make_shared<FieldBubbleOut>(level.config().levelVariant.saveBubble));
+  for (const SpawnPointData& point : level.config().spawnPoints)
+    if (const auto view = SpawnPointView::viewFactory(point)) _container->marks().addChild(view);
   _words = parent.addChild(std::make_shared<FlyWords>());  // stays when the camera moves
   _words->setTouchable(false);
 

@@ -188,7 +188,7 @@ TEST(ScenePictures, ShowTheBoard) {
   Framework::assetManager().load([&isLoaded] { isLoaded = true; });
   while (!isLoaded)
     run.turns(1);
-  for (const int level : {1, 9, 14, 20}) {
+  for (const int level : {1, 7, 13, 15, 18}) {
     ScenePlayer player(*run.device, shippedLevel(level), 3);
     ASSERT_TRUE(player.waitForMove());
     run.seconds(5.8);
