@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace ravelo {
 
@@ -25,6 +26,24 @@ class MixerSound : public Sound {
   Mix_Chunk* _chunk;
 };
 
+class MixerMusic : public Sound {
+ public:
+  explicit MixerMusic(std::string file) : _file(std::move(file)) {
+    SDL_RWops* bytes = SDL_RWFromConstMem(_file.data(), static_cast<int>(_file.size()));
+    if (bytes) _music = Mix_LoadMUS_RW(bytes, 1);
+  }
+  ~MixerMusic() override { Mix_FreeMusic(_music); }
+  MixerMusic(const MixerMusic&) = delete;
+  MixerMusic& operator=(const MixerMusic&) = delete;
+
+  double seconds() const override { return std::max(Mix_MusicDuration(_music), 0.0); }
+  Mix_Music* music() const { return _music; }  // none if the file is no sound
+
+ private:
+  const std::string _file;  // read while it plays
+  Mix_Music* _music = nullptr;
+};
+
 int mixerVolume(double volume) {
   return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIX_MAX_VOLUME));
 }
@@ -43,6 +62,7 @@ std::unique_ptr<MixerPlayer> MixerPlayer::open(Notices& notices) {
 }
 
 MixerPlayer::~MixerPlayer() {
+  Mix_HaltMusic();
   Mix_HaltChannel(-1);
   _playing.fill({});
   Mix_CloseAudio();
@@ -56,19 +76,38 @@ std::shared_ptr<Sound> MixerPlayer::decode(std::string_view bytes) {
   return chunk ? std::make_shared<MixerSound>(chunk) : nullptr;
 }
 
+std::shared_ptr<Sound> MixerPlayer::openMusic(std::string file) {
+  const auto opened = std::make_shared<MixerMusic>(std::move(file));
+  return opened->music() ? opened : nullptr;
+}
+
+// -1 when all channels are busy. One whose end has not been told yet is still taken.
+int MixerPlayer::placeFor(const Sound& sound) {
+  if (dynamic_cast<const MixerMusic*>(&sound)) {
+    Mix_HaltMusic();
+    end(MUSIC);
+    return MUSIC;
+  }
+  const auto free = std::find_if(_playing.begin(), _playing.begin() + CHANNELS,
+                                 [](const Playing& playing) { return playing.channel == 0; });
+  return free == _playing.begin() + CHANNELS ? -1 : static_cast<int>(free - _playing.begin());
+}
+
 SoundPlayer::Channel MixerPlayer::play(const std::shared_ptr<Sound>& sound, int repeats, double volume,
                                        Callback onEnd) {
-  const auto* mixerSound = dynamic_cast<const MixerSound*>(sound.get());
-  // A channel whose end has not been told yet is still taken.
-  const auto free = std::find_if(_playing.begin(), _playing.end(),
-                                 [](const Playing& playing) { return playing.channel == 0; });
-  if (!mixerSound || free == _playing.end()) return 0;
-
-  const int place = static_cast<int>(free - _playing.begin());
-  Mix_Volume(place, mixerVolume(volume));
-  if (Mix_PlayChannel(place, mixerSound->chunk(), repeats == ENDLESS ? -1 : std::max(repeats, 0)) < 0)
-    return 0;
-  *free = {++_last, sound, std::move(onEnd)};
+  const int place = sound ? placeFor(*sound) : -1;
+  if (place < 0) return 0;
+  const int more = repeats == ENDLESS ? -1 : std::max(repeats, 0);
+  bool isStarted = false;
+  if (const auto* music = dynamic_cast<const MixerMusic*>(sound.get())) {
+    Mix_VolumeMusic(mixerVolume(volume));
+    isStarted = Mix_PlayMusic(music->music(), more < 0 ? -1 : more + 1) == 0;  // how often in all
+  } else if (const auto* effect = dynamic_cast<const MixerSound*>(sound.get())) {
+    Mix_Volume(place, mixerVolume(volume));
+    isStarted = Mix_PlayChannel(place, effect->chunk(), more) >= 0;
+  }
+  if (!isStarted) return 0;
+  _playing[place] = {++_last, sound, std::move(onEnd)};
   return _last;
 }
 
@@ -81,19 +120,25 @@ int MixerPlayer::find(Channel channel) const {
 void MixerPlayer::stop(Channel channel) {
   const int place = find(channel);
   if (place < 0) return;
-  Mix_HaltChannel(place);
+  place == MUSIC ? Mix_HaltMusic() : Mix_HaltChannel(place);
   const Playing stopped = std::exchange(_playing[place], {});
 }
 
 void MixerPlayer::setVolume(Channel channel, double volume) {
-  if (const int place = find(channel); place >= 0) Mix_Volume(place, mixerVolume(volume));
+  const int place = find(channel);
+  if (place < 0) return;
+  place == MUSIC ? Mix_VolumeMusic(mixerVolume(volume)) : Mix_Volume(place, mixerVolume(volume));
+}
+
+void MixerPlayer::end(int place) {
+  Playing ended = std::exchange(_playing[place], {});
+  if (ended.onEnd) _notices.post(std::move(ended.onEnd));
 }
 
 void MixerPlayer::update() {
-  for (int place = 0; place < CHANNELS; ++place) {
-    if (_playing[place].channel == 0 || Mix_Playing(place)) continue;
-    Playing ended = std::exchange(_playing[place], {});
-    if (ended.onEnd) _notices.post(std::move(ended.onEnd));
+  for (int place = 0; place <= MUSIC; ++place) {
+    const bool isSounding = place == MUSIC ? Mix_PlayingMusic() : Mix_Playing(place);
+    if (_playing[place].channel != 0 && !isSounding) end(place);
   }
 }
 

@@ -2,13 +2,15 @@
 
 #include <array>
 #include <memory>
+#include <string>
+#include <string_view>
 
 #include "platform/loop/Notices.h"
 #include "platform/sound/SoundPlayer.h"
 
 namespace ravelo {
 
-// Sound through SDL_mixer: every sound is decoded once, as a whole.
+// Sound through SDL_mixer, which has many channels for sounds and one of another kind for music.
 class MixerPlayer : public SoundPlayer {
  public:
   // None if the device has no sound. Only one may be open at a time.
@@ -18,6 +20,7 @@ class MixerPlayer : public SoundPlayer {
   MixerPlayer& operator=(const MixerPlayer&) = delete;
 
   std::shared_ptr<Sound> decode(std::string_view bytes) override;
+  std::shared_ptr<Sound> openMusic(std::string file) override;
   Channel play(const std::shared_ptr<Sound>& sound, int repeats = 0, double volume = 1,
                Callback onEnd = {}) override;
   void stop(Channel channel) override;
@@ -27,6 +30,7 @@ class MixerPlayer : public SoundPlayer {
 
  private:
   static constexpr int CHANNELS = 64;
+  static constexpr int MUSIC = CHANNELS;  // its place among those that play
 
   struct Playing {
     Channel channel = 0;  // 0: free
@@ -35,10 +39,12 @@ class MixerPlayer : public SoundPlayer {
   };
 
   explicit MixerPlayer(Notices& notices) : _notices(notices) {}
-  int find(Channel channel) const;  // -1 if it has ended
+  int find(Channel channel) const;  // its place, -1 if it has ended
+  int placeFor(const Sound& sound);
+  void end(int place);
 
   Notices& _notices;
-  std::array<Playing, CHANNELS> _playing;
+  std::array<Playing, CHANNELS + 1> _playing;
   Channel _last = 0;
 };
 

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <map>
+#include <memory>
+#include <string>
+#include <string_view>
 
 #include "platform/loop/Notices.h"
 #include "platform/sound/SoundPlayer.h"
@@ -14,6 +17,7 @@ class SilentPlayer : public SoundPlayer {
   SilentPlayer(const Clock& clock, Notices& notices) : _clock(clock), _notices(notices) {}
 
   std::shared_ptr<Sound> decode(std::string_view bytes) override;
+  std::shared_ptr<Sound> openMusic(std::string file) override { return decode(file); }
   Channel play(const std::shared_ptr<Sound>& sound, int repeats = 0, double volume = 1,
                Callback onEnd = {}) override;
   void stop(Channel channel) override;

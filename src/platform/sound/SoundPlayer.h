@@ -8,7 +8,7 @@
 
 namespace ravelo {
 
-// A decoded sound. One serves any number of channels at once.
+// A decoded sound serves any number of channels at once; music only one.
 class Sound {
  public:
   virtual ~Sound() = default;
@@ -26,9 +26,10 @@ class SoundPlayer {
 
   virtual ~SoundPlayer() = default;
 
-  // Decodes a whole file (mp3, ogg, wav), none if it is no sound. Any thread may do it, and long music is
-  // better decoded by the worker.
+  // Decodes a whole file (mp3, ogg, wav), none if it is no sound. Any thread may do it.
   virtual std::shared_ptr<Sound> decode(std::string_view bytes) = 0;
+  // For long pieces: the file is decoded while it plays. One piece plays at a time; the next ends it.
+  virtual std::shared_ptr<Sound> openMusic(std::string file) = 0;
 
   // `repeats` more times after the first, ENDLESS without end. None when all channels are busy or there is
   // no sound. `onEnd` comes between two frames when the sound ends by itself, not after `stop`.

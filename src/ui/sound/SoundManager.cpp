@@ -129,9 +129,10 @@ void SoundManager::load(std::string_view collection, std::string_view name, Reco
   auto& device = Run::device();
   const auto address = std::string("app:/sounds/").append(collection).append("/").append(name) + ".mp3";
   device.worker().run(
-      [files = device.files(), &player = device.sound(), address] {
-        const auto bytes = files.load(address);
-        return bytes ? player.decode(*bytes) : nullptr;
+      [files = device.files(), &player = device.sound(), address, isMusic = collection == COLLECTION_MUSIC] {
+        auto bytes = files.load(address);
+        if (!bytes) return std::shared_ptr<Sound>();
+        return isMusic ? player.openMusic(std::move(*bytes)) : player.decode(*bytes);
       },
       alive([this, file = fileOf(collection, name)](std::shared_ptr<Sound> sound) {
         onLoaded(file, std::move(sound));

@@ -98,5 +98,35 @@ TEST(SoundTest, TheMixerPlaysManyAtOnceAndTellsTheirEnd) {
   EXPECT_EQ(stoppedEnds, 0);
 }
 
+TEST(SoundTest, OnePieceOfMusicPlaysAtATime) {
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  Notices notices;
+  const auto player = MixerPlayer::open(notices);
+  ASSERT_TRUE(player);
+  EXPECT_FALSE(player->openMusic("no sound at all"));
+  const auto map = player->openMusic(wav(0.1)), level = player->openMusic(wav(0.1));
+  ASSERT_TRUE(map && level);
+  EXPECT_NEAR(map->seconds(), 0.1, 0.01);
+
+  std::vector<std::string> ended;
+  const auto end = [&](const char* name) { return [&ended, name] { ended.push_back(name); }; };
+  const auto first = player->play(map, SoundPlayer::ENDLESS, 1, end("map"));
+  const auto effect = player->play(player->decode(wav(20)));
+  std::this_thread::sleep_for(std::chrono::milliseconds(300));
+  player->update();
+  EXPECT_TRUE(player->isPlaying(first));
+
+  player->play(level, 1, 0.5, end("level"));
+  EXPECT_FALSE(player->isPlaying(first));
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  while (ended.size() < 2 && std::chrono::steady_clock::now() < patience) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    player->update();
+    notices.deliver();
+  }
+  EXPECT_THAT(ended, ElementsAre("map", "level"));
+  EXPECT_TRUE(player->isPlaying(effect));
+}
+
 }  // namespace
 }  // namespace ravelo
