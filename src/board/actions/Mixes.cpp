@@ -1,11 +1,14 @@
 #include <algorithm>
 #include <memory>
+#include <string>
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
+#include "board/effects/AnimationParser.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
+#include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/mixes/MixMaker.h"
 #include "match3/turn/Match3Logic.h"
@@ -45,11 +48,15 @@ void slideTogether(ActionBase& action, ActionBase::Callback then) {
   const double seconds = action.duration();
   const auto master = action.field().getItemFromCell(action.to().x, action.to().y),
              slave = action.field().getItemFromCell(action.from().x, action.from().y);
-  if (master && slave)
+  if (!master || !slave) {
+    const FieldCoord cell = master ? action.from() : action.to();
+    Debug::error("Can not tween an empty target at " + std::to_string(cell.x) + "x" + std::to_string(cell.y));
+  } else {
     action.tween(*slave, seconds)
         ->to(Property::X, master->x())
         .to(Property::Y, master->y())
         .to(Property::ALPHA, 0.3);
+  }
   action.after(seconds, std::move(then));
 }
 
@@ -121,8 +128,8 @@ void Actions::superBombMix(ActionBase& action) {
 namespace {
 
 // Goes round at the master's cell until the action is over.
-std::shared_ptr<Clip> pulse(ActionBase& action, std::string_view frames, double framesPerSecond) {
-  const auto clip = action.effects().pulse(action.to(), frames, framesPerSecond);
+std::shared_ptr<Clip> pulse(ActionBase& action, const AnimationData& frames) {
+  const auto clip = AnimationParser::get(frames, action.effects().layer(), centerOf(action.to()));
   action.atEnd([clip] { clip->removeFromParent(true); });
   return clip;
 }
@@ -131,7 +138,7 @@ std::shared_ptr<Clip> pulse(ActionBase& action, std::string_view frames, double 
 void reachForTargets(ActionBase& action, double interval,
                      const std::function<void(const FieldObjectData& target)>& onReached) {
   const auto reachOut = [&action, interval, onReached] {
-    if (!action.record.targets().empty()) pulse(action, "color_bomb_cycle", 25);
+    if (!action.record.targets().empty()) pulse(action, {.name = "color_bomb_cycle", .framesPerSecond = 25});
     double start = 0;
     for (const FieldObjectData& target : action.record.targets()) {
       const FieldCoord cell{target.x, target.y};
@@ -198,7 +205,8 @@ void paintTargets(ActionBase& action, const Painting& painting) {
   const auto open = [&action, painting] {
     removePair(action);
     const auto targets = action.targetsByDistance();
-    const auto idle = targets.empty() ? nullptr : pulse(action, "ColorBombGenerator_idle", 30);
+    const auto idle =
+        targets.empty() ? nullptr : pulse(action, {.name = "ColorBombGenerator_idle", .framesPerSecond = 30});
     const auto close = [&action, idle] {
       if (idle) idle->removeFromParent(true);
       action.effects().show(BoardEffect::PAINT_DESTROY, action.to());

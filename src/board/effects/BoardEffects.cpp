@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/MathUtils.h"
+#include "board/effects/AnimationParser.h"
 #include "board/effects/FireFly.h"
 #include "board/effects/ParticleFactory.h"
 #include "board/view/ColorsView.h"
@@ -15,6 +16,7 @@
 #include "platform/clips/Clip.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
+#include "platform/graphics/Renderer.h"
 #include "platform/particles/ParticleSystem.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -29,7 +31,7 @@ using Callback = BoardEffects::Callback;
 // A clip plays its frames once; a picture, which has no frame rate, grows and fades evenly.
 struct Traits {
   std::string_view art;  // a texture, or what the names of the frames begin with
-  int framesPerSecond = 0;
+  double framesPerSecond = 0;
   bool beneath = false;  // under the other effects
   double fromScale = 1, toScale = 1, fromAlpha = 1, toAlpha = 1, seconds = 0;
 };
@@ -46,33 +48,41 @@ constexpr std::array<Traits, static_cast<std::size_t>(BoardEffect::COUNT)> EFFEC
     {.art = "blue_glow_effect", .fromScale = 0.4, .fromAlpha = 0.5, .seconds = 0.3},
     {.art = "booster_pick_wave", .fromScale = 0.1, .toScale = 2, .seconds = 0.3},
     {.art = "stripe_blow_center", .toScale = 1.6, .toAlpha = 0.2, .seconds = 0.4},
+    {.art = "big_wave", .fromScale = 0.1},
 }};
 
+constexpr double AFTERGLOW_TIME = 0.1;
+constexpr AnimationData LASER{.name = "color_bomb_laser", .framesPerSecond = 25};
 constexpr double STRIKE_TIME = 0.1;
 constexpr double LINE_MOVE_TIME = 0.6, LINE_WAIT_TIME = 0.2;
 constexpr double LINE_REACH = 1.2;   // of the way to the drop: it takes hold of it
 constexpr double LINE_ANCHOR = 0.9;  // the rest of the picture lies behind the bomb
 constexpr double SPLASH_LENGTH = 576, SPLASH_TIME = 0.5;
+constexpr double SPLASH_SWEEP_TIME = 0.3;  // by then it has left the board, and goes out
 constexpr double PAINT_STAR_SIZE = 48, PAINT_SWEEP = 320;
 
 FrameClock& frames() {
   return Framework::fStarling()->clock();
 }
 
-template <class Picture>
-std::shared_ptr<Picture> put(Container& layer, std::shared_ptr<Picture> picture, Point place,
-                             bool beneath = false) {
-  picture->alignPivot();
-  picture->setPosition(place.x, place.y);
-  picture->setTouchable(false);
-  return layer.addChildAt(std::move(picture), beneath ? 0 : layer.childCount());
-}
+// Brightens what lies beneath it.
+class Light : public Image {
+ public:
+  using Image::Image;
+  void draw(Renderer& renderer, const DrawState& state) override {
+    DrawState own = state;
+    own.blend = BlendMode::ADD;
+    Image::draw(renderer, own);
+  }
+};
 
-std::shared_ptr<Image> makeImage(std::string_view texture) {
-  return std::make_shared<Image>(Framework::assetManager().getTexture(texture));
-}
-std::shared_ptr<Clip> makeClip(std::string_view prefix, double framesPerSecond) {
-  return std::make_shared<Clip>(Framework::assetManager().getTextures(prefix), framesPerSecond);
+template <class Picture = Light>
+std::shared_ptr<Image> put(Container& layer, std::string_view texture, Point center) {
+  const auto image = layer.addChild(std::make_shared<Picture>(Framework::assetManager().getTexture(texture)));
+  image->alignPivot();
+  image->setPosition(center.x, center.y);
+  image->setTouchable(false);
+  return image;
 }
 
 void end(Node& effect, const Callback& onEnd) {
@@ -80,18 +90,11 @@ void end(Node& effect, const Callback& onEnd) {
   if (onEnd) onEnd();
 }
 
-void playOnce(const std::shared_ptr<Clip>& clip, Callback onEnd) {
-  auto whenDone = [&effect = *clip, onEnd = std::move(onEnd)] {
-    const Callback callback = onEnd;  // goes with the clip
-    end(effect, callback);
-  };
-  if (clip->frameCount() < 2) {  // it would never complete
-    frames().delayCall(0, clip->alive(std::move(whenDone)));
-    return;
-  }
-  clip->setLoop(false);
-  clip->addEventListener(Clip::COMPLETE, clip->listener([whenDone](const Event&) { whenDone(); }));
-  frames().add(clip);
+// Light that stops at its brightest would blink.
+void fadeOut(Node& light, double seconds = AFTERGLOW_TIME, double delay = 0) {
+  frames().tween(light, seconds)->to(Property::ALPHA, 0).delay(delay).ownedBy(light).onComplete([&light] {
+    light.removeFromParent(true);
+  });
 }
 
 double angleOf(Point way) {
@@ -121,28 +124,27 @@ void BoardEffects::show(BoardEffect effect, FieldCoord cell, const Options& opti
 void BoardEffects::showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options) {
   const Traits& traits = EFFECTS[static_cast<std::size_t>(effect)];
   if (traits.framesPerSecond > 0) {
-    const auto clip =
-        put(layer, makeClip(traits.art, traits.framesPerSecond), centerOf(cell), traits.beneath);
+    const auto clip = AnimationParser::get(
+        {.name = traits.art, .framesPerSecond = traits.framesPerSecond, .selfDestroy = true}, layer,
+        centerOf(cell), options.onEnd);
     clip->setScale(options.scale);
-    return playOnce(clip, options.onEnd);
+    if (traits.beneath) layer.setChildIndex(*clip, 0);
+    return;
   }
-  const auto image = put(layer, makeImage(traits.art), centerOf(cell), traits.beneath);
+  const auto image = put(layer, traits.art, centerOf(cell));
   frames()
       .tween(*image, options.seconds > 0 ? options.seconds : traits.seconds)
       ->from(Property::SCALE, traits.fromScale, traits.toScale * options.scale)
       .from(Property::ALPHA, traits.fromAlpha, traits.toAlpha)
       .ownedBy(*image)
-      .onComplete([&node = *image, onEnd = options.onEnd] { end(node, onEnd); });
+      .onComplete([&node = *image, onEnd = options.onEnd] {
+        fadeOut(node);
+        if (onEnd) onEnd();
+      });
 }
 
-void BoardEffects::radiusBlowWave(FieldCoord cell, double radius, Color color) {
-  const auto wave = put(_layer, makeImage("big_wave"), centerOf(cell));
-  wave->setColor(color);
-  frames()
-      .tween(*wave, 0.2 * radius)
-      ->from(Property::SCALE, 0.1, radius)
-      .ownedBy(*wave)
-      .onComplete([&node = *wave] { end(node, nullptr); });
+void BoardEffects::radiusBlowWave(FieldCoord cell, double radius) {
+  show(BoardEffect::RADIUS_BLOW_WAVE, cell, {.scale = radius, .seconds = 0.2 * radius});
 }
 
 void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor color) {
@@ -153,7 +155,7 @@ void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor colo
   // Each has a white heart, or it would look like a painted bar.
   for (const double way : {1, -1})
     for (const auto& [thickness, tint] : {std::pair(1.0, ColorsView::getColor(color)), {0.45, WHITE}}) {
-      const auto wave = splash->addChild(makeImage("stripe_blow_wave"));
+      const auto wave = put(*splash, "stripe_blow_wave", {});
       wave->alignPivot(HorizontalAlign::LEFT);
       wave->setColor(tint);
       wave->setScaleY(thickness);
@@ -162,12 +164,12 @@ void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor colo
           ->from(Property::SCALE_X, 0, way * SPLASH_LENGTH / wave->ownBounds().width)
           .ownedBy(*wave);
     }
-  frames().delayCall(SPLASH_TIME, splash->alive([&node = *splash] { end(node, nullptr); }));
+  fadeOut(*splash, SPLASH_TIME - SPLASH_SWEEP_TIME, SPLASH_SWEEP_TIME);
 }
 
 void BoardEffects::showSwapGlow(FieldCoord from, FieldCoord to) {
   hideSwapGlow();
-  const auto glow = put(_middleLayer, makeImage("swap_glow_effect"), centerOf(from));
+  const auto glow = put(_middleLayer, "swap_glow_effect", centerOf(from));
   glow->setPivot(glow->ownBounds().width / 2, HALF_CELL_SIZE);  // the picture hangs down to the other cell
   glow->setRotation(angleOf({double(to.x - from.x), double(to.y - from.y)}) - pi / 2);
   _swapGlow = glow;
@@ -179,23 +181,22 @@ void BoardEffects::hideSwapGlow() {
 }
 
 void BoardEffects::lightningStrike(FieldCoord to, FieldCoord from) {
-  const auto strike = put(_layer, makeClip("color_bomb_laser", 25), centerOf(from));
+  const auto strike = AnimationParser::get(LASER, _layer, centerOf(from));
   const Point way = centerOf(to) - centerOf(from);
   strike->alignPivot(HorizontalAlign::RIGHT);
   strike->setScaleX(way.length() / strike->ownBounds().width);
   strike->setRotation(pi + angleOf(way));
-  frames().add(strike);
   frames().delayCall(STRIKE_TIME, strike->alive([&node = *strike] { end(node, nullptr); }));
 }
 
 void BoardEffects::lightingLine(FieldCoord to, FieldCoord from, Callback onReached, Callback onEnd) {
-  const auto clip = put(_layer, makeClip("color_bomb_laser", 25), centerOf(from), true);
+  const auto clip = AnimationParser::get(LASER, _layer, centerOf(from));
+  _layer.setChildIndex(*clip, 0);
   const Point way = centerOf(to) - centerOf(from);
   const Rectangle size = clip->ownBounds();
   clip->setPivot(size.width * LINE_ANCHOR, size.height / 2);
   clip->setRotation(pi + angleOf(way));
   clip->goToAndPlay(static_cast<int>(clip->frameCount() * MathUtils::random()));
-  frames().add(clip);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::COLOR_BOMB_TENTACLES,
                      {.instance = "parallel", .restart = false});
 
@@ -238,7 +239,7 @@ void BoardEffects::flyPaint(FieldCoord from, FieldCoord to, ItemColor color, dou
   star->setTouchable(false);
   star->setPosition(start.x, start.y);
   for (const std::string_view texture : {"simple_star_12", "simple_star_4"}) {
-    const auto picture = put(*star, makeImage(texture), {});
+    const auto picture = put<Image>(*star, texture, {});
     picture->setWidth(PAINT_STAR_SIZE);
     picture->setHeight(PAINT_STAR_SIZE);
   }
@@ -275,12 +276,6 @@ void BoardEffects::removeFireFly(int id) {
   const auto entry = _fireFlies.extract(id);
   const auto fly = entry ? entry.mapped().lock() : nullptr;
   if (fly) fly->removeFromParent(true);
-}
-
-std::shared_ptr<Clip> BoardEffects::pulse(FieldCoord cell, std::string_view prefix, double framesPerSecond) {
-  const auto clip = put(_layer, makeClip(prefix, framesPerSecond), centerOf(cell));
-  frames().add(clip);
-  return clip;
 }
 
 }  // namespace ravelo

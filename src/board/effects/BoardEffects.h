@@ -4,16 +4,13 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <string_view>
 
 #include "match3/board/FieldCoord.h"
 #include "match3/catalogue/ItemColor.h"
-#include "platform/geometry/Color.h"
 #include "platform/geometry/Point.h"
 
 namespace ravelo {
 
-class Clip;
 class Container;
 class FireFly;
 class Node;
@@ -32,7 +29,8 @@ enum class BoardEffect : std::uint8_t {
   GLOW,                  // a drop turns into a special
   BLUE_GLOW,             // a vine is hit
   BOOSTER_PICK_WAVE,
-  STRIPE_BLOW,  // the middle of a stripe's blast
+  STRIPE_BLOW,       // the middle of a stripe's blast
+  RADIUS_BLOW_WAVE,  // a ring: see radiusBlowWave()
   COUNT
 };
 
@@ -60,7 +58,7 @@ class BoardEffects {
   static void showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options);
 
   // A ring that grows over so many cells.
-  void radiusBlowWave(FieldCoord cell, double radius, Color color = WHITE);
+  void radiusBlowWave(FieldCoord cell, double radius);
   // Two waves that run from the cell along its row, or along its column.
   void stripeSplash(FieldCoord cell, bool isVertical, ItemColor color);
 
@@ -79,9 +77,6 @@ class BoardEffects {
   // Fire-flies on their way, by the number of their flight. The first look-up makes it, as described.
   std::shared_ptr<FireFly> fireFly(const FireFlyLook& look);
   void removeFireFly(int id);
-
-  // Frames that go round until the clip is taken off.
-  std::shared_ptr<Clip> pulse(FieldCoord cell, std::string_view frames, double framesPerSecond);
 
  private:
   Container& _layer;

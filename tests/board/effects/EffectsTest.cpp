@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <functional>
+#include <string>
+
+#include "board/actions/AnimatedGame.h"
+#include "board/actions/FrameSheet.h"
+#include "board/effects/FireFly.h"
+#include "ui/ScreenRun.h"
+
+namespace ravelo {
+namespace {
+
+constexpr FieldCoord MIDDLE{3, 3};
+
+// One effect over the middle of a board.
+struct Show {
+  std::string name;
+  void (*start)(BoardEffects& effects, const BoardEffects::Callback& onEnd);
+  bool tellsEnd = true;
+};
+
+template <BoardEffect effect>
+void show(BoardEffects& effects, const BoardEffects::Callback& onEnd) {
+  effects.show(effect, MIDDLE, {.seconds = effect == BoardEffect::GLOW ? 0.25 : 0, .onEnd = onEnd});
+}
+
+const Show SHOWS[] = {
+    {"bomb", show<BoardEffect::BOMB_BLOW>},
+    {"big_bomb",
+     [](BoardEffects& effects, const BoardEffects::Callback& onEnd) {
+       effects.show(BoardEffect::BOMB_BLOW, MIDDLE, {.scale = 2, .onEnd = onEnd});
+     }},
+    {"tile_crack", show<BoardEffect::TILE_CRACK>},
+    {"musical_explosion", show<BoardEffect::MUSICAL_EXPLOSION>},
+    {"color_bomb_activate", show<BoardEffect::COLOR_BOMB_ACTIVATE>},
+    {"color_bomb_destroy", show<BoardEffect::COLOR_BOMB_DESTROY>},
+    {"paint_activate", show<BoardEffect::PAINT_ACTIVATE>},
+    {"paint_destroy", show<BoardEffect::PAINT_DESTROY>},
+    {"paint_transform_item", show<BoardEffect::PAINT_TRANSFORM_ITEM>},
+    {"glow", show<BoardEffect::GLOW>},
+    {"blue_glow", show<BoardEffect::BLUE_GLOW>},
+    {"booster_pick_wave", show<BoardEffect::BOOSTER_PICK_WAVE>},
+    {"stripe",
+     [](BoardEffects& effects, const BoardEffects::Callback& onEnd) {
+       effects.stripeSplash(MIDDLE, false, ItemColor::PURPLE);
+       effects.show(BoardEffect::STRIPE_BLOW, MIDDLE, {.onEnd = onEnd});
+     }},
+    {"blow_wave",
+     [](BoardEffects& effects, const BoardEffects::Callback&) { effects.radiusBlowWave(MIDDLE, 3); }, false},
+    {"lightning_strike",
+     [](BoardEffects& effects, const BoardEffects::Callback&) {
+       for (const FieldCoord cell : {FieldCoord{1, 1}, {3, 1}, {5, 2}, {4, 5}, {1, 4}, MIDDLE})
+         effects.lightningStrike(cell, MIDDLE);
+     },
+     false},
+    {"lighting_line",
+     [](BoardEffects& effects, const BoardEffects::Callback& onEnd) {
+       effects.lightingLine({1, 1}, MIDDLE, nullptr, onEnd);
+       effects.lightingLine({5, 3}, MIDDLE, nullptr, nullptr);
+     }},
+    {"paint_star",
+     [](BoardEffects& effects, const BoardEffects::Callback& onEnd) {
+       effects.flyPaint({1, 5}, {5, 1}, ItemColor::GREEN, 1, 0.6, onEnd);
+     }},
+};
+
+void PrintTo(const Show& show, std::ostream* stream) {
+  *stream << show.name;
+}
+
+class Effects : public testing::TestWithParam<Show> {
+ protected:
+  // Until the last picture is off the layer; all are short.
+  int framesUntilGone(Container& layer, const std::function<void()>& look = nullptr) {
+    for (int turn = 0; turn < 4 * Device::FRAMES_PER_SECOND; ++turn) {
+      if (layer.childCount() == 0) return turn;
+      if (look) look();
+      run.turns(1);
+    }
+    ADD_FAILURE() << "It stays on the board.";
+    return 0;
+  }
+
+  ScreenRun run;
+  AnimatedGame screen{*run.device,
+                      {"CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}};
+  int ends = 0;
+};
+
+// All frames of one second are saved as frames/effect_NAME.png in the build folder.
+TEST_P(Effects, PlayAndGo) {
+  bool isLoaded = false;
+  Framework::assetManager().enqueue("app:/packs/ingame.pack");
+  Framework::assetManager().load([&isLoaded] { isLoaded = true; });
+  while (!isLoaded)
+    run.turns(1);
+  screen.start();
+  run.turns(1);
+
+  FrameSheet sheet(8);
+  int frame = 0;
+  GetParam().start(screen.views.effects(), [this] { ++ends; });
+  framesUntilGone(screen.views.effects().layer(), [&] {
+    if (frame++ % 2 == 0 && frame < 64)
+      sheet.add(FrameSheet::cut(run.device->renderer().readPixels(), AnimatedGame::BOARD_X + 32,
+                                AnimatedGame::BOARD_Y + 32, 384, 384));
+  });
+  EXPECT_EQ(ends, GetParam().tellsEnd ? 1 : 0);
+  std::filesystem::create_directories(BINARY_DIR "/frames");
+  EXPECT_TRUE(sheet.print().savePng(BINARY_DIR "/frames/effect_" + GetParam().name + ".png"));
+}
+
+TEST_P(Effects, EndWithoutTheirPictures) {
+  screen.start();
+  GetParam().start(screen.views.effects(), [this] { ++ends; });
+  framesUntilGone(screen.views.effects().layer());
+  EXPECT_EQ(ends, GetParam().tellsEnd ? 1 : 0);
+}
+
+// A closed level hears nothing more of them.
+TEST_P(Effects, AreSilentOnceTheLevelIsClosed) {
+  screen.start();
+  GetParam().start(screen.views.effects(), [this] { ++ends; });
+  screen.close();
+  run.seconds(3);
+  EXPECT_EQ(ends, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(, Effects, testing::ValuesIn(SHOWS),
+                         [](const auto& show) { return show.param.name; });
+
+}  // namespace
+}  // namespace ravelo
