@@ -3,19 +3,17 @@
 #include <utility>
 
 #include "base/MathUtils.h"
+#include "board/effects/Pictures.h"
 #include "engine/core/Framework.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/clips/Clip.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
 
 namespace ravelo {
 
 namespace {
 
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
-}
+using Pictures::frames;
 
 // Never twice after the same time, or the whole board would nod at once.
 void playLater(Clip& clip, double delay) {

@@ -9,15 +9,11 @@
 #include "base/MathUtils.h"
 #include "board/effects/AnimationParser.h"
 #include "board/effects/FireFly.h"
-#include "board/effects/ParticleFactory.h"
+#include "board/effects/FlyPaintEffect.h"
+#include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
-#include "engine/core/Framework.h"
-#include "platform/assets/AssetManager.h"
 #include "platform/clips/Clip.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
-#include "platform/graphics/Renderer.h"
-#include "platform/particles/ParticleSystem.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -27,6 +23,7 @@ namespace {
 
 using std::numbers::pi;
 using Callback = BoardEffects::Callback;
+using Pictures::frames, Pictures::putLight;
 
 // A clip plays its frames once; a picture, which has no frame rate, grows and fades evenly.
 struct Traits {
@@ -59,36 +56,6 @@ constexpr double LINE_REACH = 1.2;   // of the way to the drop: it takes hold of
 constexpr double LINE_ANCHOR = 0.9;  // the rest of the picture lies behind the bomb
 constexpr double SPLASH_LENGTH = 576, SPLASH_TIME = 0.5;
 constexpr double SPLASH_SWEEP_TIME = 0.3;  // by then it has left the board, and goes out
-constexpr double PAINT_STAR_SIZE = 48, PAINT_SWEEP = 320;
-
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
-}
-
-// Brightens what lies beneath it.
-class Light : public Image {
- public:
-  using Image::Image;
-  void draw(Renderer& renderer, const DrawState& state) override {
-    DrawState own = state;
-    own.blend = BlendMode::ADD;
-    Image::draw(renderer, own);
-  }
-};
-
-template <class Picture = Light>
-std::shared_ptr<Image> put(Container& layer, std::string_view texture, Point center) {
-  const auto image = layer.addChild(std::make_shared<Picture>(Framework::assetManager().getTexture(texture)));
-  image->alignPivot();
-  image->setPosition(center.x, center.y);
-  image->setTouchable(false);
-  return image;
-}
-
-void end(Node& effect, const Callback& onEnd) {
-  effect.removeFromParent(true);
-  if (onEnd) onEnd();
-}
 
 // Light that stops at its brightest would blink.
 void fadeOut(Node& light, double seconds = AFTERGLOW_TIME, double delay = 0) {
@@ -101,16 +68,18 @@ double angleOf(Point way) {
   return std::atan2(way.y, way.x);
 }
 
-// An arm of light between two cells, drawn from right to left: its root is at the right end.
-struct Line {
-  std::shared_ptr<Clip> clip;
-  double fullWidth;
-  void stretch(double length) const {
-    const double scale = length / fullWidth;
-    clip->setScaleX(scale);
-    clip->setScaleY(std::min(scale, 1.0));
-  }
-};
+// An arm of light grows to a length, or shrinks back from it. One that is shorter than its picture is also
+// thinner.
+Tween& stretch(Clip& arm, double length, bool isBack = false) {
+  return frames()
+      .tween(arm, LINE_MOVE_TIME)
+      ->onUpdate([&arm, length, isBack](double progress) {
+        const double scale = length * (isBack ? 1 - progress : progress) / arm.ownBounds().width;
+        arm.setScaleX(scale);
+        arm.setScaleY(std::min(scale, 1.0));
+      })
+      .ownedBy(arm);
+}
 
 }  // namespace
 
@@ -131,7 +100,7 @@ void BoardEffects::showOn(Container& layer, BoardEffect effect, FieldCoord cell,
     if (traits.beneath) layer.setChildIndex(*clip, 0);
     return;
   }
-  const auto image = put(layer, traits.art, centerOf(cell));
+  const auto image = putLight(layer, traits.art, centerOf(cell));
   frames()
       .tween(*image, options.seconds > 0 ? options.seconds : traits.seconds)
       ->from(Property::SCALE, traits.fromScale, traits.toScale * options.scale)
@@ -155,7 +124,7 @@ void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor colo
   // Each has a white heart, or it would look like a painted bar.
   for (const double way : {1, -1})
     for (const auto& [thickness, tint] : {std::pair(1.0, ColorsView::getColor(color)), {0.45, WHITE}}) {
-      const auto wave = put(*splash, "stripe_blow_wave", {});
+      const auto wave = putLight(*splash, "stripe_blow_wave", {});
       wave->alignPivot(HorizontalAlign::LEFT);
       wave->setColor(tint);
       wave->setScaleY(thickness);
@@ -169,7 +138,7 @@ void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor colo
 
 void BoardEffects::showSwapGlow(FieldCoord from, FieldCoord to) {
   hideSwapGlow();
-  const auto glow = put(_middleLayer, "swap_glow_effect", centerOf(from));
+  const auto glow = putLight(_middleLayer, "swap_glow_effect", centerOf(from));
   glow->setPivot(glow->ownBounds().width / 2, HALF_CELL_SIZE);  // the picture hangs down to the other cell
   glow->setRotation(angleOf({double(to.x - from.x), double(to.y - from.y)}) - pi / 2);
   _swapGlow = glow;
@@ -186,83 +155,34 @@ void BoardEffects::lightningStrike(FieldCoord to, FieldCoord from) {
   strike->alignPivot(HorizontalAlign::RIGHT);
   strike->setScaleX(way.length() / strike->ownBounds().width);
   strike->setRotation(pi + angleOf(way));
-  frames().delayCall(STRIKE_TIME, strike->alive([&node = *strike] { end(node, nullptr); }));
+  fadeOut(*strike, AFTERGLOW_TIME, STRIKE_TIME);
 }
 
 void BoardEffects::lightingLine(FieldCoord to, FieldCoord from, Callback onReached, Callback onEnd) {
-  const auto clip = AnimationParser::get(LASER, _layer, centerOf(from));
-  _layer.setChildIndex(*clip, 0);
+  const auto arm = AnimationParser::get(LASER, _layer, centerOf(from));
+  _layer.setChildIndex(*arm, 0);
   const Point way = centerOf(to) - centerOf(from);
-  const Rectangle size = clip->ownBounds();
-  clip->setPivot(size.width * LINE_ANCHOR, size.height / 2);
-  clip->setRotation(pi + angleOf(way));
-  clip->goToAndPlay(static_cast<int>(clip->frameCount() * MathUtils::random()));
+  arm->setPivot(arm->ownBounds().width * LINE_ANCHOR, arm->pivotY());
+  arm->setRotation(pi + angleOf(way));
+  arm->setScaleX(0);
+  arm->goToAndPlay(static_cast<int>(arm->frameCount() * MathUtils::random()));  // no two arms alike
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::COLOR_BOMB_TENTACLES,
                      {.instance = "parallel", .restart = false});
 
-  const Line line{clip, size.width};
   const double length = way.length() * LINE_REACH;
-  line.stretch(0);
-  const auto retract = [line, length, onEnd = std::move(onEnd)] {
-    frames()
-        .tween(*line.clip, LINE_MOVE_TIME)
-        ->onUpdate([line, length](double progress) { line.stretch((1 - progress) * length); })
-        .ownedBy(*line.clip)
-        .onComplete([line, onEnd] { end(*line.clip, onEnd); });
-  };
-  frames()
-      .tween(*clip, LINE_MOVE_TIME)
-      ->onUpdate([line, length](double progress) { line.stretch(progress * length); })
-      .ownedBy(*clip)
-      .onComplete([line, onReached = std::move(onReached), retract] {
-        frames().delayCall(LINE_WAIT_TIME, line.clip->alive(retract));
+  stretch(*arm, length)
+      .onComplete([&arm = *arm, length, onReached = std::move(onReached), onEnd = std::move(onEnd)] {
+        stretch(arm, length, true).delay(LINE_WAIT_TIME).onComplete([&arm, onEnd] {
+          arm.removeFromParent(true);
+          if (onEnd) onEnd();
+        });
         if (onReached) onReached();
       });
 }
 
 void BoardEffects::flyPaint(FieldCoord from, FieldCoord to, ItemColor color, double seconds, double sweep,
                             Callback onEnd) {
-  const auto aside = [sweep](Point point) {
-    const double angle = 2 * pi * MathUtils::random();
-    return point + Point{std::cos(angle), std::sin(angle)} * (PAINT_SWEEP * sweep);
-  };
-  const Point start = centerOf(from), finish = centerOf(to);
-  const Point control1 = aside(start), control2 = aside(finish);
-
-  std::array<std::shared_ptr<ParticleSystem>, 2> tails;
-  for (auto& tail : tails)
-    tail = ParticleFactory::start(ParticleKind::STAR_SPAKS, _layer, start);
-  if (tails[0]) tails[0]->setColor(WHITE);
-  if (tails[1]) tails[1]->setColor(ColorsView::getDarkColor(color));
-
-  const auto star = _layer.addChild(std::make_shared<Container>());
-  star->setTouchable(false);
-  star->setPosition(start.x, start.y);
-  for (const std::string_view texture : {"simple_star_12", "simple_star_4"}) {
-    const auto picture = put<Image>(*star, texture, {});
-    picture->setWidth(PAINT_STAR_SIZE);
-    picture->setHeight(PAINT_STAR_SIZE);
-  }
-  const auto white = star->childAt(0), colored = star->childAt(1);
-  static_cast<Image&>(*colored).setColor(ColorsView::getColor(color));
-
-  frames()
-      .tween(*star, seconds)
-      ->onUpdate([=, &star = *star](double progress) {
-        const Point place{bezier(start.x, control1.x, control2.x, finish.x, progress),
-                          bezier(start.y, control1.y, control2.y, finish.y, progress)};
-        star.setPosition(place.x, place.y);
-        for (const auto& tail : tails)
-          if (tail) tail->setEmitter(place.x, place.y);
-        white->setRotation(2 * pi * progress * seconds);
-        colored->setRotation(-2 * pi * progress * seconds);
-      })
-      .ownedBy(*star)
-      .onComplete([tails, &star = *star, onEnd = std::move(onEnd)] {
-        for (const auto& tail : tails)
-          if (tail) tail->stop();
-        end(star, onEnd);
-      });
+  FlyPaintEffect::show(_layer, {centerOf(from), centerOf(to), seconds, sweep}, color, std::move(onEnd));
 }
 
 std::shared_ptr<FireFly> BoardEffects::fireFly(const FireFlyLook& look) {

@@ -6,11 +6,8 @@
 #include "base/MathUtils.h"
 #include "board/effects/BoardEffects.h"
 #include "board/effects/ParticleFactory.h"
+#include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
-#include "engine/core/Framework.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/particles/ParticleSystem.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -31,12 +28,6 @@ std::string textureNameOf(const FireFlyLook& look) {
   return std::string("fly_").append(load) + "_" + ColorsView::getLetter(look.color) + "_idle";
 }
 
-std::shared_ptr<Image> putImage(Container& parent, std::string_view texture) {
-  const auto image = parent.addChild(std::make_shared<Image>(Framework::assetManager().getTexture(texture)));
-  image->alignPivot();
-  return image;
-}
-
 }  // namespace
 
 std::shared_ptr<FireFly> FireFly::create(Container& layer, const FireFlyLook& look) {
@@ -52,11 +43,11 @@ void FireFly::initialize(Container& layer, const FireFlyLook& look) {
   _trail = ParticleFactory::start(ParticleKind::BUBBLES, layer, place);
 
   const auto body = addChild(std::make_shared<Container>());
-  putImage(*body, textureNameOf(look));
-  if (look.dust) putImage(*body, "dust_bubble");
+  Pictures::put(*body, textureNameOf(look));
+  if (look.dust) Pictures::put(*body, "dust_bubble");
   layer.addChild(std::static_pointer_cast<FireFly>(shared_from_this()));
 
-  FrameClock& clock = Framework::fStarling()->clock();
+  FrameClock& clock = Pictures::frames();
   clock.tween(*body, WOBBLE_TIME)->from(Property::ROTATION, -WOBBLE, WOBBLE).repeat(0, true).ownedBy(*body);
 
   _soundChannel = std::to_string(look.id) + "_parallel";
@@ -68,11 +59,9 @@ void FireFly::initialize(Container& layer, const FireFlyLook& look) {
 
 void FireFly::setTargetFly(Point target) {
   if (!_mark && parent()) {
-    const auto mark = putImage(*parent(), "fly_target_mark");
-    mark->setTouchable(false);
+    const auto mark = Pictures::put(*parent(), "fly_target_mark");
     mark->setScale(MARK_SCALE);
-    Framework::fStarling()
-        ->clock()
+    Pictures::frames()
         .tween(*mark, MARK_TURN_TIME)
         ->from(Property::ROTATION, 0, -2 * pi)
         .repeat(0)
@@ -85,8 +74,7 @@ void FireFly::setTargetFly(Point target) {
 void FireFly::flyTo(Point target, double seconds) {
   const double heading = std::atan2(target.y - y(), target.x - x());
   const Point tail = Point{std::cos(heading), std::sin(heading)} * -PX_SHIFT;
-  Framework::fStarling()
-      ->clock()
+  Pictures::frames()
       .tween(*this, seconds)
       ->to(Property::X, target.x)
       .to(Property::Y, target.y)

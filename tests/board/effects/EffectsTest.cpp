@@ -64,6 +64,14 @@ const Show SHOWS[] = {
      [](BoardEffects& effects, const BoardEffects::Callback& onEnd) {
        effects.flyPaint({1, 5}, {5, 1}, ItemColor::GREEN, 1, 0.6, onEnd);
      }},
+    {"fire_fly",
+     [](BoardEffects& effects, const BoardEffects::Callback&) {
+       const auto fly = effects.fireFly({.id = 1, .from = {1, 5}, .color = ItemColor::CYAN});
+       fly->setTargetFly(centerOf({5, 2}));
+       fly->flyTo(centerOf({5, 2}), 1.5);
+       Framework::fStarling()->clock().delayCall(1.5, fly->alive([&effects] { effects.removeFireFly(1); }));
+     },
+     false},
 };
 
 void PrintTo(const Show& show, std::ostream* stream) {

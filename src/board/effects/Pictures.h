@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "platform/display/Image.h"
+#include "platform/time/FrameClock.h"
+
+namespace ravelo {
+
+class Container;
+
+// What effects are put together from.
+namespace Pictures {
+
+FrameClock& frames();  // of the layer that the board is on
+
+// On top of a layer, centred on a point of it.
+std::shared_ptr<Image> put(Container& layer, std::string_view texture, Point center = {});
+// The same as light: it brightens what lies beneath it.
+std::shared_ptr<Image> putLight(Container& layer, std::string_view texture, Point center = {});
+
+}  // namespace Pictures
+
+}  // namespace ravelo
