@@ -84,10 +84,12 @@ Tween& stretch(Clip& arm, double length, bool isBack = false) {
 }  // namespace
 
 BoardEffects::BoardEffects(Container& effectsLayer, Container& middleEffectsLayer)
-    : _layer(effectsLayer), _middleLayer(middleEffectsLayer) {}
+    : _layer(effectsLayer.addChild(std::make_shared<Container>())),
+      _blasts(effectsLayer.addChild(std::make_shared<Container>())),
+      _middleLayer(middleEffectsLayer) {}
 
 void BoardEffects::show(BoardEffect effect, FieldCoord cell, const Options& options) {
-  showOn(_layer, effect, cell, options);
+  showOn(EFFECTS[static_cast<std::size_t>(effect)].beneath ? *_layer : *_blasts, effect, cell, options);
 }
 
 void BoardEffects::showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options) {
@@ -117,7 +119,7 @@ void BoardEffects::radiusBlowWave(FieldCoord cell, double radius) {
 }
 
 void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor color) {
-  const auto splash = _layer.addChild(std::make_shared<Container>());
+  const auto splash = _blasts->addChild(std::make_shared<Container>());
   splash->setTouchable(false);
   splash->setPosition(centerOf(cell).x, centerOf(cell).y);
   if (isVertical) splash->setRotation(pi / 2);
@@ -150,7 +152,7 @@ void BoardEffects::hideSwapGlow() {
 }
 
 void BoardEffects::lightningStrike(FieldCoord to, FieldCoord from) {
-  const auto strike = AnimationParser::get(LASER, _layer, centerOf(from));
+  const auto strike = AnimationParser::get(LASER, *_blasts, centerOf(from));
   const Point way = centerOf(to) - centerOf(from);
   strike->alignPivot(HorizontalAlign::RIGHT);
   strike->setScaleX(way.length() / strike->ownBounds().width);
@@ -159,8 +161,8 @@ void BoardEffects::lightningStrike(FieldCoord to, FieldCoord from) {
 }
 
 void BoardEffects::lightingLine(FieldCoord to, FieldCoord from, Callback onReached, Callback onEnd) {
-  const auto arm = AnimationParser::get(LASER, _layer, centerOf(from));
-  _layer.setChildIndex(*arm, 0);
+  const auto arm = AnimationParser::get(LASER, *_layer, centerOf(from));
+  _layer->setChildIndex(*arm, 0);
   const Point way = centerOf(to) - centerOf(from);
   arm->setPivot(arm->ownBounds().width * LINE_ANCHOR, arm->pivotY());
   arm->setRotation(pi + angleOf(way));
@@ -182,13 +184,13 @@ void BoardEffects::lightingLine(FieldCoord to, FieldCoord from, Callback onReach
 
 void BoardEffects::flyPaint(FieldCoord from, FieldCoord to, ItemColor color, double seconds, double sweep,
                             Callback onEnd) {
-  FlyPaintEffect::show(_layer, {centerOf(from), centerOf(to), seconds, sweep}, color, std::move(onEnd));
+  FlyPaintEffect::show(*_blasts, {centerOf(from), centerOf(to), seconds, sweep}, color, std::move(onEnd));
 }
 
 std::shared_ptr<FireFly> BoardEffects::fireFly(const FireFlyLook& look) {
   auto& known = _fireFlies[look.id];
   auto fly = known.lock();
-  if (!fly) known = fly = FireFly::create(_layer, look);
+  if (!fly) known = fly = FireFly::create(*_blasts, look);
   return fly;
 }
 

@@ -45,7 +45,8 @@ class BoardEffects {
   // The top layer takes all but the glow of a swap, which lies under the drops.
   BoardEffects(Container& effectsLayer, Container& middleEffectsLayer);
 
-  Container& layer() const { return _layer; }
+  // For what others let fly over the board. Blasts lie over it: first the fire, then the pieces.
+  Container& layer() const { return *_layer; }
 
   struct Options {
     double scale = 1;          // how far it reaches; a bomb's radius
@@ -79,7 +80,7 @@ class BoardEffects {
   void removeFireFly(int id);
 
  private:
-  Container& _layer;
+  const std::shared_ptr<Container> _layer, _blasts;
   Container& _middleLayer;
   std::weak_ptr<Node> _swapGlow;
   std::map<int, std::weak_ptr<FireFly>> _fireFlies;

@@ -80,15 +80,21 @@ void PrintTo(const Show& show, std::ostream* stream) {
 
 class Effects : public testing::TestWithParam<Show> {
  protected:
-  // Until the last picture is off the layer; all are short.
-  int framesUntilGone(Container& layer, const std::function<void()>& look = nullptr) {
-    for (int turn = 0; turn < 4 * Device::FRAMES_PER_SECOND; ++turn) {
-      if (layer.childCount() == 0) return turn;
-      if (look) look();
+  bool isClear() const {
+    for (const auto& layer : screen.views.fieldContainer().air().children())
+      if (static_cast<const Container&>(*layer).childCount() > 0) return false;
+    return true;
+  }
+  // All are short.
+  void playToEnd(const std::function<void()>& look = [] {}) {
+    GetParam().start(screen.views.effects(), [this] { ++ends; });
+    EXPECT_FALSE(isClear());
+    for (int turn = 0; !isClear() && turn < 4 * Device::FRAMES_PER_SECOND; ++turn) {
+      look();
       run.turns(1);
     }
-    ADD_FAILURE() << "It stays on the board.";
-    return 0;
+    EXPECT_TRUE(isClear()) << "It stays on the board.";
+    EXPECT_EQ(ends, GetParam().tellsEnd ? 1 : 0);
   }
 
   ScreenRun run;
@@ -97,34 +103,26 @@ class Effects : public testing::TestWithParam<Show> {
   int ends = 0;
 };
 
-// All frames of one second are saved as frames/effect_NAME.png in the build folder.
+// Every second frame is saved on frames/effect_NAME.png in the build folder, for people to look at.
 TEST_P(Effects, PlayAndGo) {
-  bool isLoaded = false;
-  Framework::assetManager().enqueue("app:/packs/ingame.pack");
-  Framework::assetManager().load([&isLoaded] { isLoaded = true; });
-  while (!isLoaded)
-    run.turns(1);
+  ASSERT_EQ(Framework::assetManager().addPack(Folder(BINARY_DIR).read("packs/ingame.pack").value_or("")), "");
   screen.start();
   run.turns(1);
 
   FrameSheet sheet(8);
   int frame = 0;
-  GetParam().start(screen.views.effects(), [this] { ++ends; });
-  framesUntilGone(screen.views.effects().layer(), [&] {
+  playToEnd([&] {
     if (frame++ % 2 == 0 && frame < 64)
       sheet.add(FrameSheet::cut(run.device->renderer().readPixels(), AnimatedGame::BOARD_X + 32,
                                 AnimatedGame::BOARD_Y + 32, 384, 384));
   });
-  EXPECT_EQ(ends, GetParam().tellsEnd ? 1 : 0);
   std::filesystem::create_directories(BINARY_DIR "/frames");
   EXPECT_TRUE(sheet.print().savePng(BINARY_DIR "/frames/effect_" + GetParam().name + ".png"));
 }
 
 TEST_P(Effects, EndWithoutTheirPictures) {
   screen.start();
-  GetParam().start(screen.views.effects(), [this] { ++ends; });
-  framesUntilGone(screen.views.effects().layer());
-  EXPECT_EQ(ends, GetParam().tellsEnd ? 1 : 0);
+  playToEnd();
 }
 
 // A closed level hears nothing more of them.
