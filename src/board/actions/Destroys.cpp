@@ -26,7 +26,6 @@ void Actions::targetDestroy(ActionBase& action) {
 
 void Actions::stripeDestroy(ActionBase& action) {
   action.playSoundSoon(SoundNames::ACTIVATE_STRIPED);
-  action.effects().show(BoardEffect::STRIPE_BLOW, action.to());
   action.effects().stripeSplash(action.to(), action.record.type == ObjectType::VERTICAL, action.record.color);
   targetDestroy(action);
 }

@@ -31,7 +31,6 @@ void Actions::fireFlyDive(ActionBase& action) {
   action.after(action.duration());
 
   if (ItemType::isStriped(record.type)) {
-    effects.show(BoardEffect::STRIPE_BLOW, cell);
     effects.stripeSplash(cell, record.type == ObjectType::VERTICAL, record.color);
     action.playSound(SoundNames::ACTIVATE_STRIPED, 15);
   } else if (record.type == ObjectType::BOMB) {

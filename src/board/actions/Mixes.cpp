@@ -23,10 +23,14 @@ namespace {
 
 constexpr double PAINT_SPLASH_TIME = 0.5;
 
+std::shared_ptr<ItemView> dropAt(const ActionBase& action, FieldCoord cell) {
+  return action.field().getItemFromCell(cell.x, cell.y);
+}
+
 // The master of the two drops leads the mix, and all its effects come from the master's cell (toX, toY).
 ItemColor colorOf(const ActionBase& action) {
   for (const FieldCoord cell : {action.to(), action.from()})
-    if (const auto drop = action.field().getItemFromCell(cell.x, cell.y))
+    if (const auto drop = dropAt(action, cell))
       if (drop->color() != ItemColor::NONE) return drop->color();
   return action.field().getRandomColor();
 }
@@ -36,7 +40,7 @@ void removePair(const ActionBase& action) {
   const DropMix& mix = traits(action.record.mix);
   FieldView& field = action.field();
   const FieldCoord master = action.to(), slave = action.from();
-  const auto drop = field.getItemFromCell(master.x, master.y);
+  const auto drop = dropAt(action, master);
   if (drop && mix.nextType != ObjectType::NONE)
     field.transformItem(drop, mix.nextType, drop->color());
   else
@@ -46,8 +50,7 @@ void removePair(const ActionBase& action) {
 
 void slideTogether(ActionBase& action, ActionBase::Callback then) {
   const double seconds = action.duration();
-  const auto master = action.field().getItemFromCell(action.to().x, action.to().y),
-             slave = action.field().getItemFromCell(action.from().x, action.from().y);
+  const auto master = dropAt(action, action.to()), slave = dropAt(action, action.from());
   if (!master || !slave) {
     const FieldCoord cell = master ? action.from() : action.to();
     Debug::error("Can not tween an empty target at " + std::to_string(cell.x) + "x" + std::to_string(cell.y));
@@ -73,14 +76,8 @@ void blast(ActionBase& action, std::string_view sound, Effects showEffects) {
 
 // A drop becomes the special that the mix makes of it, and hops until it goes off.
 void turnInto(const ActionBase& action, const FieldObjectData& target) {
-  FieldView& field = action.field();
-  if (const auto drop = field.getItemFromCell(target.x, target.y))
-    field.transformItem(drop, target.type, target.color)->charge();
-}
-
-void stripe(const ActionBase& action, FieldCoord cell, bool isVertical) {
-  action.effects().show(BoardEffect::STRIPE_BLOW, cell);
-  action.effects().stripeSplash(cell, isVertical, action.record.color);
+  if (const auto drop = dropAt(action, {target.x, target.y}))
+    action.field().transformItem(drop, target.type, target.color)->charge();
 }
 
 }  // namespace
@@ -91,8 +88,8 @@ void Actions::mix(ActionBase& action) {
 
 void Actions::stripeCrossMix(ActionBase& action) {
   blast(action, SoundNames::ACTIVATE_SPECIAL_COMBO, [&action] {
-    stripe(action, action.to(), false);
-    stripe(action, action.to(), true);
+    for (const bool isVertical : {false, true})
+      action.effects().stripeSplash(action.to(), isVertical, action.record.color);
   });
 }
 
@@ -103,7 +100,8 @@ void Actions::tripleStripeCrossMix(ActionBase& action) {
       for (const int shift : {-1, 0, 1}) {
         const FieldCoord cell =
             isVertical ? FieldCoord{middle.x + shift, middle.y} : FieldCoord{middle.x, middle.y + shift};
-        if (action.level().field().isOnBoard(cell.x, cell.y)) stripe(action, cell, isVertical);
+        if (action.level().field().isOnBoard(cell.x, cell.y))
+          action.effects().stripeSplash(cell, isVertical, action.record.color);
       }
   });
 }
@@ -168,7 +166,7 @@ void Actions::colorBombMix(ActionBase& action) {
   const ItemColor color = colorOf(action);
   field.removeDropFromCell(action.to().x, action.to().y);
   reachForTargets(action, 0.1, [&action, &field](const FieldObjectData& target) {
-    const auto drop = field.getItemFromCell(target.x, target.y);
+    const auto drop = dropAt(action, {target.x, target.y});
     const bool isHeld = field.hasBlockerAt(target.x, target.y, ObjectType::ANTI_MOVE) ||
                         field.hasBlockerAt(target.x, target.y, ObjectType::VINE_2);
     if (drop && !isHeld) drop->charge();
@@ -235,7 +233,7 @@ void paintTargets(ActionBase& action, const Painting& painting) {
 }
 
 void repaint(const ActionBase& action, const FieldObjectData& target) {
-  if (const auto drop = action.field().getItemFromCell(target.x, target.y)) drop->setColor(target.color);
+  if (const auto drop = dropAt(action, {target.x, target.y})) drop->setColor(target.color);
 }
 
 }  // namespace

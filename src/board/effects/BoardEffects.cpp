@@ -119,6 +119,7 @@ void BoardEffects::radiusBlowWave(FieldCoord cell, double radius) {
 }
 
 void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor color) {
+  show(BoardEffect::STRIPE_BLOW, cell);
   const auto splash = _blasts->addChild(std::make_shared<Container>());
   splash->setTouchable(false);
   splash->setPosition(centerOf(cell).x, centerOf(cell).y);

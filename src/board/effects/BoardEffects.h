@@ -60,7 +60,7 @@ class BoardEffects {
 
   // A ring that grows over so many cells.
   void radiusBlowWave(FieldCoord cell, double radius);
-  // Two waves that run from the cell along its row, or along its column.
+  // A flash, and two waves that run from it along the cell's row, or along its column.
   void stripeSplash(FieldCoord cell, bool isVertical, ItemColor color);
 
   // The light between two drops that change places, until it is hidden.

@@ -43,10 +43,10 @@ const Show SHOWS[] = {
     {"blue_glow", show<BoardEffect::BLUE_GLOW>},
     {"booster_pick_wave", show<BoardEffect::BOOSTER_PICK_WAVE>},
     {"stripe",
-     [](BoardEffects& effects, const BoardEffects::Callback& onEnd) {
+     [](BoardEffects& effects, const BoardEffects::Callback&) {
        effects.stripeSplash(MIDDLE, false, ItemColor::PURPLE);
-       effects.show(BoardEffect::STRIPE_BLOW, MIDDLE, {.onEnd = onEnd});
-     }},
+     },
+     false},
     {"blow_wave",
      [](BoardEffects& effects, const BoardEffects::Callback&) { effects.radiusBlowWave(MIDDLE, 3); }, false},
     {"lightning_strike",
