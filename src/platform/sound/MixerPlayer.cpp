@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstddef>
+#include <span>
 #include <utility>
 
 namespace ravelo {
@@ -44,8 +46,22 @@ class MixerMusic : public Sound {
   Mix_Music* _music = nullptr;
 };
 
+// A big cascade is louder than the device can play. So sounds are mixed at half their volume and doubled
+// here, where the loudest moments are pressed together instead of cut off.
+constexpr int MIXED_VOLUME = MIX_MAX_VOLUME / 2;
+void press(void*, Uint8* bytes, int length) {
+  constexpr float FULL = 32767, CALM = 0.7F, REST = 1 - CALM;
+  const std::span samples(reinterpret_cast<Sint16*>(bytes),
+                          static_cast<std::size_t>(length) / sizeof(Sint16));
+  for (Sint16& sample : samples) {
+    const float doubled = 2 * static_cast<float>(sample) / FULL, loudness = std::abs(doubled);
+    const float pressed = loudness <= CALM ? loudness : CALM + REST * std::tanh((loudness - CALM) / REST);
+    sample = static_cast<Sint16>(std::copysign(pressed * FULL, doubled));
+  }
+}
+
 int mixerVolume(double volume) {
-  return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIX_MAX_VOLUME));
+  return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIXED_VOLUME));
 }
 
 }  // namespace
@@ -58,6 +74,7 @@ std::unique_ptr<MixerPlayer> MixerPlayer::open(Notices& notices) {
   }
   Mix_Init(MIX_INIT_MP3 | MIX_INIT_OGG);
   Mix_AllocateChannels(CHANNELS);
+  Mix_SetPostMix(press, nullptr);
   return std::unique_ptr<MixerPlayer>(new MixerPlayer(notices));
 }
 
