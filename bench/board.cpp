@@ -6,7 +6,9 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -21,12 +23,12 @@
 #include "engine/setup/GameData.h"
 #include "engine/start/Message.h"
 #include "match3/hints/DropsMoveHelper.h"
+#include "match3/turn/EndGameController.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
 #include "platform/sound/MixerPlayer.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/GameField.h"
-#include "screens/game/GoalDialogs.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -58,7 +60,10 @@ class Game {
     turns(3);
     GameData::init();
     CommonVariables::initializeVariables();
-    Message::setDialogs([](const auto&...) { return true; });  // there is no server
+    Message::setDialogs([](const auto&, const auto& onOk, const auto&) {  // read at once
+      Framework::fStarling()->clock().delayCall(0, onOk);
+      return true;
+    });
     for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack"})
       Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or(""));
     AnimationsPrimaryStarling::getInstance().show();
@@ -70,19 +75,21 @@ class Game {
   }
   // Up to the first frame that shows its board.
   void begin(int level) {
+    _isOver = false;
     Framework::user().setLastLevel(level);
     GameField::getInstance().show();
-    GameField::getInstance().startGame(*Userlevels::getLevelInfo(level), [] {});
+    GameField::getInstance().startGame(*Userlevels::getLevelInfo(level), [this] { _isOver = true; });
     turns(1);
   }
-  void closeGoal() {
-    turns(60);
-    MenuLevelInfoSB::getInstance().onCloseClicked();
-  }
-  // The best swap, once the board is at rest.
-  void play() {
+  // A frame of somebody who plays the best swap as soon as the board rests, and the level again and again.
+  void play(int number) {
+    if (_isOver) {
+      GameField::getInstance().hide();
+      begin(number);
+    }
+    turns(1);
     Match3Logic& level = *GameModelConfig::logic();
-    if (!GameModelConfig::isLoaded() || !level.animator().isEmptyAnimations()) return;
+    if (!level.animator().isEmptyAnimations() || level.endGame().isGameFinished()) return;
     if (const auto move = level.moveHelper().getBestPossibleMove())
       level.makeSwap(*level.field().getItem(move->moveFrom.x, move->moveFrom.y),
                      *level.field().getItem(move->moveTo.x, move->moveTo.y));
@@ -93,49 +100,45 @@ class Game {
 
  private:
   std::unique_ptr<Run> _run;
+  bool _isOver = false;
 };
 
-// The most that one frame needed.
-class Most {
- public:
-  void add(const Renderer::Statistics& frame) {
-    _calls = std::max(_calls, frame.drawCalls);
-    _quads = std::max(_quads, frame.quads);
-  }
-  void tell(benchmark::State& state) const {
-    state.counters["drawCalls"] = _calls;
-    state.counters["quads"] = _quads;
-  }
+double threadMilliseconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
 
- private:
-  int _calls = 0, _quads = 0;
-};
+// Runs frames and tells the most that one of them needed.
+template <class Frame>
+void measure(benchmark::State& state, const Game& game, Frame frame) {
+  double longest = 0;
+  int drawCalls = 0, quads = 0;
+  for (auto _ : state) {
+    const double before = threadMilliseconds();
+    frame();
+    longest = std::max(longest, threadMilliseconds() - before);
+    drawCalls = std::max(drawCalls, game.frame().drawCalls);
+    quads = std::max(quads, game.frame().quads);
+  }
+  state.counters["longest"] = longest;
+  state.counters["drawCalls"] = drawCalls;
+  state.counters["quads"] = quads;
+}
 
 void busyBoard(benchmark::State& state) {
   Game game(state.range(0));
   BusyBoard board(*game.device);
-  Most most;
-  for (auto _ : state) {
-    board.turn();
-    most.add(game.frame());
-  }
-  most.tell(state);
+  measure(state, game, [&] { board.turn(); });
 }
 BENCHMARK(busyBoard)->ArgName("window")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-// A frame of the whole game screen while moves are played without a pause.
+// The whole game screen, with nothing but moves.
 void playedLevel(benchmark::State& state) {
   Game game(false);
   const int level = static_cast<int>(state.range(0));
   game.begin(level);
-  game.closeGoal();
-  Most most;
-  for (auto _ : state) {
-    game.play();
-    game.turns(1);
-    most.add(game.frame());
-  }
-  most.tell(state);
+  measure(state, game, [&] { game.play(level); });
 }
 BENCHMARK(playedLevel)->ArgName("level")->Arg(1)->Arg(12)->Arg(18)->Unit(benchmark::kMillisecond);
 
@@ -143,13 +146,18 @@ BENCHMARK(playedLevel)->ArgName("level")->Arg(1)->Arg(12)->Arg(18)->Unit(benchma
 void levelStart(benchmark::State& state) {
   Game game(state.range(0));
   int level = 0;
+  double longest = 0;
   for (auto _ : state) {
+    const auto before = std::chrono::steady_clock::now();
     game.begin(level++ % 20 + 1);
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - before;
+    longest = std::max(longest, time.count());
     state.PauseTiming();
     GameField::getInstance().hide();
     game.turns(1);
     state.ResumeTiming();
   }
+  state.counters["longest"] = longest;
 }
 BENCHMARK(levelStart)->ArgName("window")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(20);
 
@@ -170,11 +178,8 @@ void memory(benchmark::State& state) {
   }
   state.counters["soundsMB"] = heap() - before;
   game.begin(12);
-  game.closeGoal();
-  for (auto _ : state) {
-    game.play();
-    game.turns(1);
-  }
+  for (auto _ : state)
+    game.play(12);
   state.counters["heapMB"] = heap();
   state.counters["texturesMB"] = static_cast<double>(game.frame().textureBytes) / MEGABYTE;
 }
