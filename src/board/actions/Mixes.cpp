@@ -23,6 +23,8 @@ namespace {
 
 constexpr double PAINT_SPLASH_TIME = 0.5;
 
+using TargetAction = void (*)(const ActionBase& action, const FieldObjectData& target);
+
 std::shared_ptr<ItemView> dropAt(const ActionBase& action, FieldCoord cell) {
   return action.field().getItemFromCell(cell.x, cell.y);
 }
@@ -132,21 +134,22 @@ std::shared_ptr<Clip> pulse(ActionBase& action, const AnimationData& frames) {
   return clip;
 }
 
+void reachFor(ActionBase& action, const FieldObjectData& target, TargetAction onReached) {
+  const FieldCoord cell{target.x, target.y};
+  const auto reached = [&action, &target, cell, onReached] {
+    action.effects().show(BoardEffect::MUSICAL_EXPLOSION, cell);
+    onReached(action, target);
+  };
+  action.effects().lightingLine(cell, action.to(), action.alive(reached), action.waitFor());
+}
+
 // The colour bomb gathers, reaches for one drop after another, and goes off when it has let go of the last.
-void reachForTargets(ActionBase& action, double interval,
-                     const std::function<void(const FieldObjectData& target)>& onReached) {
+void reachForTargets(ActionBase& action, double interval, TargetAction onReached) {
   const auto reachOut = [&action, interval, onReached] {
     if (!action.record.targets().empty()) pulse(action, {.name = "color_bomb_cycle", .framesPerSecond = 25});
     double start = 0;
     for (const FieldObjectData& target : action.record.targets()) {
-      const FieldCoord cell{target.x, target.y};
-      action.after(start, [&action, &target, cell, onReached] {
-        const auto reached = [&action, &target, cell, onReached] {
-          action.effects().show(BoardEffect::MUSICAL_EXPLOSION, cell);
-          onReached(target);
-        };
-        action.effects().lightingLine(cell, action.to(), action.alive(reached), action.waitFor());
-      });
+      action.after(start, [&action, &target, onReached] { reachFor(action, target, onReached); });
       start += interval;
     }
   };
@@ -158,20 +161,23 @@ void reachForTargets(ActionBase& action, double interval,
   });
 }
 
+// It hops until the bomb goes off, unless something holds it.
+void catchDrop(const ActionBase& action, const FieldObjectData& target) {
+  const auto isUnder = [&](ObjectType blocker) {
+    return action.field().hasBlockerAt(target.x, target.y, blocker);
+  };
+  const auto drop = dropAt(action, {target.x, target.y});
+  if (drop && !isUnder(ObjectType::ANTI_MOVE) && !isUnder(ObjectType::VINE_2)) drop->charge();
+  action.playSoundSoon(SoundNames::DESTROY_ELEMENT);
+}
+
 }  // namespace
 
-// A colour bomb and a plain drop: all drops of that colour wait, hopping, for what comes.
+// A colour bomb and a plain drop: all drops of that colour are caught.
 void Actions::colorBombMix(ActionBase& action) {
-  FieldView& field = action.field();
   const ItemColor color = colorOf(action);
-  field.removeDropFromCell(action.to().x, action.to().y);
-  reachForTargets(action, 0.1, [&action, &field](const FieldObjectData& target) {
-    const auto drop = dropAt(action, {target.x, target.y});
-    const bool isHeld = field.hasBlockerAt(target.x, target.y, ObjectType::ANTI_MOVE) ||
-                        field.hasBlockerAt(target.x, target.y, ObjectType::VINE_2);
-    if (drop && !isHeld) drop->charge();
-    action.playSoundSoon(SoundNames::DESTROY_ELEMENT);
-  });
+  action.field().removeDropFromCell(action.to().x, action.to().y);
+  reachForTargets(action, 0.1, catchDrop);
   action.whenDone([&action, color] { action.showScore(action.to(), color); });
 }
 
@@ -179,7 +185,7 @@ void Actions::colorBombMix(ActionBase& action) {
 void Actions::massTransformMix(ActionBase& action) {
   slideTogether(action, [&action] {
     action.field().removeDropFromCell(action.to().x, action.to().y);
-    reachForTargets(action, 0.2, [&action](const FieldObjectData& target) { turnInto(action, target); });
+    reachForTargets(action, 0.2, turnInto);
     action.whenDone([&action] { removePair(action); });
   });
 }
@@ -195,38 +201,37 @@ double launchTime(int k) {
 
 struct Painting {
   double flightSeconds, sweep;
-  void (*land)(const ActionBase& action, const FieldObjectData& target);
+  TargetAction land;
 };
+
+void launchStar(ActionBase& action, const FieldObjectData& target, const Painting& painting) {
+  const FieldCoord cell{target.x, target.y};
+  const auto land = [&action, target, cell, painting] {
+    painting.land(action, target);
+    action.effects().show(BoardEffect::PAINT_TRANSFORM_ITEM, cell);
+    action.after(PAINT_SPLASH_TIME);
+  };
+  action.effects().flyPaint(action.to(), cell, action.record.color, painting.flightSeconds, painting.sweep,
+                            action.waitFor(land));
+}
 
 // The paint opens and sends a star to every drop that it colours, the nearest first.
 void paintTargets(ActionBase& action, const Painting& painting) {
   const auto open = [&action, painting] {
     removePair(action);
     const auto targets = action.targetsByDistance();
-    const auto idle =
-        targets.empty() ? nullptr : pulse(action, {.name = "ColorBombGenerator_idle", .framesPerSecond = 30});
-    const auto close = [&action, idle] {
-      if (idle) idle->removeFromParent(true);
-      action.effects().show(BoardEffect::PAINT_DESTROY, action.to());
-      SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::DESTROY_COLORING_BOMB);
-    };
-    if (targets.empty()) return close();
+    if (targets.empty()) return action.effects().show(BoardEffect::PAINT_DESTROY, action.to());
+    const auto idle = pulse(action, {.name = "ColorBombGenerator_idle", .framesPerSecond = 30});
     action.playSoundUntilEnd(SoundNames::COLORING_BOMB_FLY, SoundManager::ENDLESS);
 
     int launched = 0;
-    for (const FieldObjectData& target : targets) {
-      const FieldCoord cell{target.x, target.y};
-      const auto land = [&action, target, cell, painting] {
-        painting.land(action, target);
-        action.effects().show(BoardEffect::PAINT_TRANSFORM_ITEM, cell);
-        action.after(PAINT_SPLASH_TIME);
-      };
-      action.after(launchTime(++launched), [&action, cell, painting, land] {
-        action.effects().flyPaint(action.to(), cell, action.record.color, painting.flightSeconds,
-                                  painting.sweep, action.waitFor(land));
-      });
-    }
-    action.after(launchTime(++launched), close);
+    for (const FieldObjectData& target : targets)
+      action.after(launchTime(++launched),
+                   [&action, target, painting] { launchStar(action, target, painting); });
+    action.after(launchTime(++launched), [&action, idle] {
+      idle->removeFromParent(true);
+      action.effects().show(BoardEffect::PAINT_DESTROY, action.to());
+    });
   };
   action.effects().show(BoardEffect::PAINT_ACTIVATE, action.to(), {.onEnd = action.waitFor(open)});
   action.playSound(SoundNames::ACTIVATE_COLORING_BOMB);

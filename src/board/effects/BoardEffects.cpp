@@ -30,6 +30,7 @@ struct Traits {
   std::string_view art;  // a texture, or what the names of the frames begin with
   double framesPerSecond = 0;
   bool beneath = false;  // under the other effects
+  std::string_view sound = {};
   double fromScale = 1, toScale = 1, fromAlpha = 1, toAlpha = 1, seconds = 0;
 };
 constexpr std::array<Traits, static_cast<std::size_t>(BoardEffect::COUNT)> EFFECTS{{
@@ -39,7 +40,10 @@ constexpr std::array<Traits, static_cast<std::size_t>(BoardEffect::COUNT)> EFFEC
     {.art = "color_bomb_activation", .framesPerSecond = 25, .beneath = true},
     {.art = "color_bomb_final", .framesPerSecond = 25, .beneath = true},
     {.art = "ColorBombGenerator_start", .framesPerSecond = 30},
-    {.art = "ColorBombGenerator_end", .framesPerSecond = 30, .beneath = true},
+    {.art = "ColorBombGenerator_end",
+     .framesPerSecond = 30,
+     .beneath = true,
+     .sound = SoundNames::DESTROY_COLORING_BOMB},
     {.art = "ColorBomb_add_over", .framesPerSecond = 30},
     {.art = "drop_glow", .toScale = 1.6},
     {.art = "blue_glow_effect", .fromScale = 0.4, .fromAlpha = 0.5, .seconds = 0.3},
@@ -47,6 +51,9 @@ constexpr std::array<Traits, static_cast<std::size_t>(BoardEffect::COUNT)> EFFEC
     {.art = "stripe_blow_center", .toScale = 1.6, .toAlpha = 0.2, .seconds = 0.4},
     {.art = "big_wave", .fromScale = 0.1},
 }};
+const Traits& traitsOf(BoardEffect effect) {
+  return EFFECTS[static_cast<std::size_t>(effect)];
+}
 
 constexpr double AFTERGLOW_TIME = 0.1;
 constexpr AnimationData LASER{.name = "color_bomb_laser", .framesPerSecond = 25};
@@ -89,11 +96,12 @@ BoardEffects::BoardEffects(Container& effectsLayer, Container& middleEffectsLaye
       _middleLayer(middleEffectsLayer) {}
 
 void BoardEffects::show(BoardEffect effect, FieldCoord cell, const Options& options) {
-  showOn(EFFECTS[static_cast<std::size_t>(effect)].beneath ? *_layer : *_blasts, effect, cell, options);
+  showOn(traitsOf(effect).beneath ? *_layer : *_blasts, effect, cell, options);
 }
 
 void BoardEffects::showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options) {
-  const Traits& traits = EFFECTS[static_cast<std::size_t>(effect)];
+  const Traits& traits = traitsOf(effect);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, traits.sound);
   if (traits.framesPerSecond > 0) {
     const auto clip = AnimationParser::get(
         {.name = traits.art, .framesPerSecond = traits.framesPerSecond, .selfDestroy = true}, layer,
