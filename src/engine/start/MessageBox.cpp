@@ -78,7 +78,7 @@ void MessageBox::build() {
 
   auto& stage = Framework::stage();
   if (_content.isModal) {
-    _shade = stage.addChild(std::make_shared<Quad>(1, 1, BLACK));
+    _shade = stage.addChild(std::make_shared<Quad>(1, 1, 0x000000));
     _shade->setAlpha(SHADE);
   }
   stage.addChild(_box);

@@ -72,7 +72,7 @@ void MobilePopups::clientUpdateAvailable(Callback callbackOk, Callback callbackN
 void MobilePopups::faderShow() {
   auto& fader = self()._fader;
   if (fader) return;
-  fader = Framework::stage().addChild(std::make_shared<Quad>(1, 1, BLACK));
+  fader = Framework::stage().addChild(std::make_shared<Quad>(1, 1, 0x000000));
   fader->setAlpha(FADER_ALPHA);
   self().fit();
   Run::device().addEventListener(Device::RESIZE, self().listener(&MobilePopups::fit));

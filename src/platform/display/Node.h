@@ -86,7 +86,7 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
   // Dyes it: at strength 1 only light and dark remain of its own colours.
   void setDye(Color color, double strength);
   // Its silhouette in one colour behind it, moved by an offset; blur softens the edge.
-  void setShadow(double offsetX, double offsetY, Color color = BLACK, double alpha = 0.5, double blur = 0);
+  void setShadow(double offsetX, double offsetY, Color color = 0x000000, double alpha = 0.5, double blur = 0);
   // A seam of light around it.
   void setGlow(Color color, double width, double alpha = 1);
   void clearFilter();
@@ -141,7 +141,7 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
   enum class Presence : std::uint8_t { OFF_STAGE, ENTERING, ON_STAGE };  // as its listeners know it
   struct Shadow {
     float x = 0, y = 0, blur = 0, alpha = 0;
-    Color color = BLACK;
+    Color color = 0x000000;
   };
   struct Filter {
     bool isSet = false;

@@ -8,7 +8,6 @@ namespace ravelo {
 using Color = std::uint32_t;
 
 constexpr Color WHITE = 0xFFFFFF;
-constexpr Color BLACK = 0x000000;
 
 constexpr std::uint32_t redOf(Color color) {
   return color >> 16 & 0xFF;

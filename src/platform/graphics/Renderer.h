@@ -35,7 +35,7 @@ struct DrawState {
   BlendMode blend = BlendMode::NORMAL;
   // Shadows: whatever is drawn fills its outline with one colour.
   bool isSilhouette = false;
-  Color silhouette = BLACK;
+  Color silhouette = 0x000000;
 
   // False if nothing of this rectangle (in the node's own space) can show: then skip the work.
   bool shows(const Rectangle& rectangle) const { return matrix.boundsOf(rectangle).intersects(clip); }
@@ -83,7 +83,7 @@ class Renderer {
   virtual std::shared_ptr<TextureSource> createTarget(int width, int height) = 0;
 
   // A frame: begin, let the layers draw, end.
-  void beginFrame(int width, int height, Color background = BLACK);
+  void beginFrame(int width, int height, Color background = 0x000000);
   void endFrame();
 
   // Draws into a texture made by createTarget, at any time, also in the middle of a frame. What it holds
@@ -124,7 +124,7 @@ class Renderer {
     std::shared_ptr<TextureSource> target;
     int width = 0;
     int height = 0;
-    Color background = BLACK;
+    Color background = 0x000000;
     std::span<const Batch> batches;
     std::span<const Vertex> vertices;
   };
@@ -155,7 +155,7 @@ class Renderer {
 
   int _width = 0;
   int _height = 0;
-  Color _background = BLACK;
+  Color _background = 0x000000;
   std::vector<OpenPass> _open;
   std::vector<Batch> _batches;
   std::vector<Vertex> _vertices;  // keeps its size from frame to frame

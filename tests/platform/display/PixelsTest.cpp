@@ -224,7 +224,7 @@ TEST_F(Pixels, ShrinkPicturesWithoutLosingLines) {
 TEST_F(Pixels, CutHolesIntoTheTutorialSheet) {
   show(std::make_shared<Quad>(WIDTH, HEIGHT, WHITE));
   const auto sheet = show(std::make_shared<RenderTexture>(renderer(), WIDTH, HEIGHT));
-  sheet->fill(BLACK, 0.6);
+  sheet->fill(0x000000, 0.6);
   sheet->eraseRectangle({10, 10, 30, 20});
   sheet->eraseCircle({100, 60}, 20);
   draw();
@@ -262,7 +262,7 @@ TEST_F(Pixels, AddLightAndFlowFromColorToColor) {
 TEST_F(Pixels, CastShadowsAndGlow) {
   show(std::make_shared<Quad>(WIDTH, HEIGHT, 0x808080));
   const auto label = show(std::make_shared<Quad>(20, 20, 0x00FF00), 10, 10);
-  label->setShadow(4, 4, BLACK, 0.5);
+  label->setShadow(4, 4, 0x000000, 0.5);
   const auto portal = show(std::make_shared<Quad>(20, 20, 0x0000FF), 80, 40);
   portal->setGlow(0xFFFF00, 16);
   draw();

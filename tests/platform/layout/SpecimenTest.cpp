@@ -74,7 +74,7 @@ TEST(Specimen, TextIsSharpInEveryWindow) {
     for (int x = int((place.x - 4) * scale); x < (place.right() + 4) * scale; ++x) {
       const Color color = frame.colorAt(x, row);
       solid += distance(color, WHITE) < 16;
-      edges += distance(color, WHITE) >= 16 && distance(color, BLACK) >= 16;
+      edges += distance(color, WHITE) >= 16 && distance(color, 0x000000) >= 16;
     }
     EXPECT_LE(edges, 4) << width;
     EXPECT_NEAR(solid, 13 * scale, 3.5 + scale) << width;
@@ -99,7 +99,7 @@ TEST(Specimen, TextStaysInPlaceWhenItStops) {
   for (int y = 0; y < still.height(); ++y)
     for (int x = 0; x < still.width(); ++x) {
       apart += distance(moving.colorAt(x, y), still.colorAt(x, y));
-      ink += distance(still.colorAt(x, y), BLACK);
+      ink += distance(still.colorAt(x, y), 0x000000);
     }
   EXPECT_GT(ink, 0);
   EXPECT_LT(apart, ink / 12);
