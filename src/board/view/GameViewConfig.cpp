@@ -1,16 +1,29 @@
 #include "board/view/GameViewConfig.h"
 
 #include "board/scene/DropsHelper.h"
+#include "board/view/DirectionView.h"
 #include "board/view/DropsCellSelector.h"
 #include "board/view/FieldBackGround.h"
 #include "board/view/SpawnPointView.h"
 #include "board/view/TubesView.h"
+#include "engine/core/Framework.h"
+#include "engine/player/FwUser.h"
 #include "match3/board/CameraModel.h"
 #include "match3/board/FieldModel.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
+
+namespace {
+
+// Those who have come far need fewer arrows.
+double secondsBetweenFlows() {
+  constexpr int EXPERT_LEVEL = 16;
+  return Framework::user().Level() < EXPERT_LEVEL ? 8 : 12;
+}
+
+}  // namespace
 
 GameViewConfig::GameViewConfig() = default;
 
@@ -38,6 +51,8 @@ void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHook
     _container->marks().addChild(std::make_shared<FieldBubbleOut>(level.config().levelVariant.saveBubble));
   for (const SpawnPointData& point : level.config().spawnPoints)
     if (const auto view = SpawnPointView::viewFactory(point)) _container->marks().addChild(view);
+  if (level.config().showAcceleration)
+    _directions = _container->marks().addChild(std::make_shared<DirectionView>(model, secondsBetweenFlows()));
   _words = parent.addChild(std::make_shared<FlyWords>());  // stays when the camera moves
   _words->setTouchable(false);
 
@@ -52,6 +67,14 @@ void GameViewConfig::stopHints() {
 
 void GameViewConfig::startHints() {
   if (_dropsHelper) _dropsHelper->timerStart();
+}
+
+void GameViewConfig::enableFlow() {
+  if (_directions) _directions->enableFlow();
+}
+
+void GameViewConfig::disableFlow() {
+  if (_directions) _directions->disableFlow();
 }
 
 Point GameViewConfig::inWindow(Point board) const {

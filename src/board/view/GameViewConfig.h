@@ -12,6 +12,7 @@
 
 namespace ravelo {
 
+class DirectionView;
 class DropsCellSelector;
 class DropsHelper;
 class FieldFlood;
@@ -47,6 +48,10 @@ class GameViewConfig {
   void startHints();
   void setDropsHelper(DropsHelper* helper) { _dropsHelper = helper; }
 
+  // Arrows that show which way the drops fall, while the player may move. Most levels have none.
+  void enableFlow();
+  void disableFlow();
+
   Point inWindow(Point board) const;
   void drawRowFlood(const std::vector<CellData>& cells);
   void transformBackLight(FieldCoord cell, double seconds);
@@ -56,6 +61,7 @@ class GameViewConfig {
   std::shared_ptr<FieldContainer> _container;
   std::shared_ptr<FieldView> _field;
   std::shared_ptr<FieldFlood> _flood;
+  std::shared_ptr<DirectionView> _directions;  // none on levels that don't ask for it
   std::shared_ptr<FlyWords> _words;
   std::unique_ptr<BoardEffects> _effects;
   std::unique_ptr<DropsCellSelector> _selector;

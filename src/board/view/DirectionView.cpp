@@ -1,0 +1,96 @@
+#include "board/view/DirectionView.h"
+
+#include <numbers>
+#include <utility>
+
+#include "board/effects/BoardEffects.h"
+#include "board/effects/Pictures.h"
+#include "match3/board/FieldModel.h"
+
+namespace ravelo {
+
+namespace {
+
+using Pictures::frames;
+
+constexpr double STEP_SECONDS = 0.2;   // from cell to cell
+constexpr double ARROW_SECONDS = 0.8;  // half of it to appear, half to fade
+constexpr double ARROW_WAY = 64;
+
+}  // namespace
+
+DirectionView::DirectionView(const FieldModel& field, double interval) : _field(field), _interval(interval) {}
+
+void DirectionView::enableFlow() {
+  if (!_flows) _flows = frames().repeatCall(_interval, alive([this] { startFlow(); }));
+}
+
+void DirectionView::disableFlow() {
+  frames().remove(std::exchange(_flows, nullptr));
+}
+
+void DirectionView::startFlow() {
+  const auto cells = _field.cells();
+  _paths.assign(cells.size(), 0);
+  _lastPath = 0;
+  _isReached.assign(cells.size(), false);
+  _front.clear();
+  for (const CellModel& cell : cells)
+    if (cell.spawn()) makePath(cell);
+  for (const CellModel& cell : cells)
+    if (cell.spawn()) flowInto(cell);
+  if (!_steps) _steps = frames().repeatCall(STEP_SECONDS, alive([this] { stepFront(); }));
+}
+
+void DirectionView::stepFront() {
+  if (_front.empty()) {
+    removeChildren(true);
+    return frames().remove(std::exchange(_steps, nullptr));
+  }
+  for (const CellModel* cell : std::exchange(_front, {})) {
+    const CellModel* next = cell->getTileInFront();
+    if (next && pathOf(*next) == pathOf(*cell)) flowInto(*next);
+    for (const Neighbor side : {Neighbor::NORTH_EAST, Neighbor::NORTH_WEST}) {
+      const CellModel* beside = cell->neighbor(side);
+      if (!beside || beside->closed || pathOf(*beside)) continue;
+      makePath(*beside);
+      flowInto(*beside);
+    }
+  }
+}
+
+// As far as a drop falls from here, or to where another path begins.
+void DirectionView::makePath(const CellModel& start) {
+  const int path = ++_lastPath;
+  for (const CellModel* cell = &start; cell && !cell->closed && !pathOf(*cell); cell = cell->getTileInFront())
+    pathOf(*cell) = path;
+}
+
+void DirectionView::flowInto(const CellModel& cell) {
+  const auto index = static_cast<std::size_t>(cell.index);
+  if (!_isReached[index]) _front.push_back(&cell);
+  _isReached[index] = true;
+  showArrow(cell);
+}
+
+// Only where a drop could set out.
+void DirectionView::showArrow(const CellModel& cell) {
+  const CellModel* next = cell.getTileInFront();
+  if (!next || next->closed || cell.closed || !cell.item || cell.blocked) return;
+  const Point start = centerOf(cell.getCoordinate());
+  const auto arrow = Pictures::put(*this, "cell_direction", start);
+  arrow->setPivot(arrow->pivotX(), 2 * arrow->pivotY() - HALF_CELL_SIZE);
+  arrow->setRotation(-static_cast<int>(cell.direction) * std::numbers::pi / 2);
+  arrow->setAlpha(0);
+  frames()
+      .tween(*arrow, ARROW_SECONDS)
+      ->to(Property::X, start.x + dx(cell.direction) * ARROW_WAY)
+      .to(Property::Y, start.y + dy(cell.direction) * ARROW_WAY);
+  frames().tween(*arrow, ARROW_SECONDS / 2)->to(Property::ALPHA, 1).repeat(2, true);
+}
+
+int& DirectionView::pathOf(const CellModel& cell) {
+  return _paths[static_cast<std::size_t>(cell.index)];
+}
+
+}  // namespace ravelo
