@@ -46,6 +46,15 @@ void parseResponse(const Value& answer) {
   Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
 }
 
+// The account of a refusal puts right what the game has taken for granted.
+auto parseOrTell(std::string_view refusal, std::function<void()> whenRefused = {}) {
+  return [refusal, whenRefused](const Value& answer) {
+    parseResponse(answer);
+    if (answer.has("success") && !answer["success"].isSuccess())
+      Message::showError(refusal, "oops", "OK", whenRefused);
+  };
+}
+
 // A life is taken at once; the server does the same when it hears of the level.
 void takeLife() {
   auto& user = Framework::user();
@@ -159,12 +168,12 @@ RodarAdadodUvidere& RodarAdadodUvidere::instance() {
 
 // Levels.
 
-void RodarAdadodUvidere::newGame(int level) {
+void RodarAdadodUvidere::newGame(int level, std::function<void()> whenRefused) {
   if (GameModelConfig::isTestLevel()) return;
   Userlevels::startLevel(level);
   takeLife();
   CommonVariables::MainApp().callLobby("new_game", Value::map({{"level", level}, {"isLevelRequest", true}}),
-                                       parseResponse);
+                                       parseOrTell("level_not_started", std::move(whenRefused)));
   ScreenHooks::get().sendStartLevel(Userlevels::getLevelById(level));
 }
 
@@ -204,7 +213,7 @@ void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bo
                   {"buyed_moves", buyed_moves},
                   {"used_moves", mode.steps()},
                   {"roundStatData", roundStatData(level, score, star, success, surrender)}}),
-      parseResponse);
+      parseOrTell("level_not_counted"));
 }
 
 // For coins.

@@ -19,7 +19,9 @@ class RodarAdadodUvidere : public Lifetime {
   static RodarAdadodUvidere& instance();
 
   // Around a level, while it is loaded. Nothing of a test level is told to anybody.
-  void newGame(int level);
+  //
+  // A refusal is told to the player; `whenRefused` follows, since such a level can't count.
+  void newGame(int level, std::function<void()> whenRefused = {});
   void endGame(int level, int score, int star, int success, bool surrender);
 
   // For coins. With too few of them the coin shop opens.
