@@ -3,12 +3,12 @@
 #include <string>
 #include <string_view>
 
+#include "board/effects/Pictures.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
 #include "platform/particles/ParticleSystem.h"
 
 namespace ravelo {
@@ -58,7 +58,7 @@ std::shared_ptr<ParticleSystem> ParticleFactory::start(ParticleKind kind, Contai
   particles->addEventListener(ParticleSystem::COMPLETE, particles->listener([&system](const Event&) {
     system.removeFromParent(true);
   }));
-  Framework::fStarling()->clock().add(particles);
+  Pictures::frames().add(particles);
   particles->start();
   return particles;
 }

@@ -7,6 +7,7 @@
 #include "board/actions/AnimatedGame.h"
 #include "board/actions/FrameSheet.h"
 #include "board/effects/FireFly.h"
+#include "board/effects/ParticleFactory.h"
 #include "ui/ScreenRun.h"
 
 namespace ravelo {
@@ -24,6 +25,11 @@ struct Show {
 template <BoardEffect effect>
 void show(BoardEffects& effects, const BoardEffects::Callback& onEnd) {
   effects.show(effect, MIDDLE, {.seconds = effect == BoardEffect::GLOW ? 0.25 : 0, .onEnd = onEnd});
+}
+
+template <ParticleKind kind>
+void burst(BoardEffects& effects, const BoardEffects::Callback&) {
+  ParticleFactory::start(kind, effects.layer(), centerOf(MIDDLE));
 }
 
 const Show SHOWS[] = {
@@ -72,6 +78,10 @@ const Show SHOWS[] = {
        Framework::fStarling()->clock().delayCall(1.5, fly->alive([&effects] { effects.removeFireFly(1); }));
      },
      false},
+    {"rope_destroy", burst<ParticleKind::ROPE_DESTROY>, false},
+    {"tile_destroy_1", burst<ParticleKind::TILE_DESTROY_1>, false},
+    {"tile_destroy_2", burst<ParticleKind::TILE_DESTROY_2>, false},
+    {"bubbles_spawn", burst<ParticleKind::BUBBLES_SPAWN>, false},
 };
 
 void PrintTo(const Show& show, std::ostream* stream) {
