@@ -1,3 +1,4 @@
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -14,6 +15,9 @@
 using namespace ravelo;
 
 int main(int count, char** arguments) {
+#ifdef SIGPIPE
+  std::signal(SIGPIPE, SIG_IGN);  // the game goes on when nobody reads its log any more
+#endif
   try {
     const auto device =
         Device::open(ApplicationDescriptor::NAME, std::vector<std::string>(arguments + 1, arguments + count));

@@ -1,11 +1,17 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
-#include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
+#include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <string>
+#include <thread>
 
 #include "server/GameClient.h"
 
@@ -13,48 +19,109 @@ namespace ravelo {
 
 namespace {
 
-// Starts the program without a screen, and ends it as the system does once it is ready. Its log.
-std::string play(const ServerProgram& server, const std::string& home) {
-  int lines[2];
-  EXPECT_EQ(pipe(lines), 0);
-  const pid_t game = fork();
-  if (game == 0) {
-    dup2(lines[1], STDERR_FILENO);
-    setenv("RAVELO_SERVER", ("http://127.0.0.1:" + std::to_string(server.port()) + "/ravelo/").c_str(), 1);
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // graphics drivers leave some memory behind
-    for (const char* folder : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_CONFIG_HOME"})
-      setenv(folder, home.c_str(), 1);
-    alarm(120);
-    execl(BINARY_DIR "/ravelo", "ravelo", nullptr);
-    _exit(127);
-  }
-  close(lines[1]);
+namespace fs = std::filesystem;
 
-  std::string log;
-  std::FILE* output = fdopen(lines[0], "r");
-  for (char line[1024]; !log.ends_with(" >> Ready\n") && std::fgets(line, sizeof line, output);)
-    log += line;
-  kill(game, SIGTERM);
-  for (char line[1024]; std::fgets(line, sizeof line, output);)
-    log += line;
-  std::fclose(output);
-  int status = 0;
-  waitpid(game, &status, 0);
-  EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << log;
-  EXPECT_NE(log.find(" >> Ready\n"), log.npos) << log;
-  EXPECT_EQ(log.find("[ERROR]"), log.npos) << log;
-  return log;
+// A player's copy of the project, in a folder with a space in its name. Its build only fetches the programs
+// that are already there.
+class RunScript : public testing::Test {
+ protected:
+  RunScript() {
+    prctl(PR_SET_CHILD_SUBREAPER, 1);  // the server becomes ours when the game has ended
+    fs::create_directories(home);
+    for (const char* name : {"run", "CMakePresets.json"})
+      fs::copy(fs::path(SOURCE_DIR) / name, folder / name);
+    for (const char* name : {"tools", "content"})
+      fs::create_directory_symlink(fs::path(SOURCE_DIR) / name, folder / name);
+    std::ofstream(folder / "CMakeLists.txt")
+        << "cmake_minimum_required(VERSION 3.25)\n"
+           "project(ravelo NONE)\n"
+           "file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/server)\n"
+           "set(link COMMAND ${CMAKE_COMMAND} -E create_symlink)\n"
+           "add_custom_target(ravelo ${link} " BINARY_DIR
+           "/ravelo ravelo)\n"
+           "add_custom_target(ravelo_server ${link} " SERVER " server/ravelo_server)\n";
+  }
+  ~RunScript() override { fs::remove_all(folder); }
+
+  struct Play {
+    std::string log;
+    int status = 0;
+  };
+  // Runs the script, sends the game a signal once it is ready, and waits until nothing runs any more.
+  Play play(int signal, const char* display = "offscreen") const {
+    int lines[2];
+    EXPECT_EQ(pipe2(lines, O_CLOEXEC), 0);
+    const pid_t game = fork();
+    if (game == 0) {
+      setpgid(0, 0);
+      dup2(lines[1], STDERR_FILENO);
+      unsetenv("RAVELO_SERVER");
+      for (const char* variable : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_CONFIG_HOME"})
+        setenv(variable, home.c_str(), 1);
+      setenv("SDL_VIDEODRIVER", display, 1);
+      setenv("SDL_AUDIODRIVER", "dummy", 1);
+      setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // graphics drivers leave some memory behind
+      alarm(60);
+      execl((folder / "run").c_str(), "run", nullptr);
+      _exit(127);
+    }
+    close(lines[1]);
+    std::FILE* output = fdopen(lines[0], "r");
+    Play play;
+    for (char line[1024]; !play.log.ends_with(" >> Ready\n") && std::fgets(line, sizeof line, output);)
+      play.log += line;
+    if (signal) kill(game, signal);
+    play.status = waitForAll(game);
+    std::fclose(output);
+    return play;
+  }
+
+  const fs::path folder = testing::TempDir() + "ravelo games " + std::to_string(getpid()),
+                 home = folder / "home";
+
+ private:
+  // The game's status.
+  static int waitForAll(pid_t game) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    int gameStatus = 0;
+    while (std::chrono::steady_clock::now() < end) {
+      int status = 0;
+      const pid_t ended = waitpid(-1, &status, WNOHANG);
+      if (ended < 0) return gameStatus;
+      if (ended == 0) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      if (ended == game) {
+        gameStatus = status;
+      } else if (ended > 0) {
+        EXPECT_EQ(status, 0) << "The server ended badly";
+      }
+    }
+    ADD_FAILURE() << "Something goes on without the game";
+    kill(-game, SIGKILL);
+    return gameStatus;
+  }
+};
+
+TEST_F(RunScript, FindsThePlayerAgain) {
+  const auto first = play(SIGTERM);
+  EXPECT_EQ(first.status, 0);
+  EXPECT_NE(first.log.find("Level 1 begins"), std::string::npos) << first.log;
+
+  ServerProgram::edit(home / "ravelo_server/players.db", "UPDATE players SET level = 7");
+  const auto second = play(SIGKILL);
+  EXPECT_NE(second.log.find("Level 7 begins"), std::string::npos) << second.log;
+  EXPECT_EQ((first.log + second.log).find("[ERROR]"), std::string::npos) << first.log << second.log;
 }
 
-TEST(Program, FindsThePlayerAgainAtTheNextStart) {
-  const auto home = testing::TempDir() + "ravelo_home";
-  ServerProgram server;
-  EXPECT_NE(play(server, home).find("Level 1 waits"), std::string::npos);
-  server.edit("UPDATE players SET level = 7");
-  EXPECT_NE(play(server, home).find("Level 7 waits"), std::string::npos);
-  std::filesystem::remove_all(home);
+TEST_F(RunScript, TellsWhatIsWrong) {
+  const auto blind = play(0, "none");
+  EXPECT_NE(blind.status, 0);
+  EXPECT_NE(blind.log.find("Ravelo can't start: No display"), std::string::npos) << blind.log;
+
+  fs::remove_all(home / "ravelo_server");
+  std::ofstream(home / "ravelo_server") << "no folder";
+  const auto alone = play(0);
+  EXPECT_NE(alone.status, 0);
+  EXPECT_NE(alone.log.find("The game server can't start."), std::string::npos) << alone.log;
 }
 
 }  // namespace

@@ -39,8 +39,8 @@ void ServerProgram::start() {
   if (_process == 0) {
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
-    execl(SERVER, SERVER, "--port", "0", "--data", _folder.c_str(), "--content", SOURCE_DIR "/content",
-          nullptr);
+    execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--data", _folder.c_str(), "--content",
+          SOURCE_DIR "/content", nullptr);
     _exit(127);
   }
   ::close(input[0]);
@@ -64,9 +64,10 @@ int ServerProgram::close() {
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
 }
 
-void ServerProgram::edit(const std::string& sql) {
+void ServerProgram::edit(const std::filesystem::path& playersFile, const std::string& sql) {
   sqlite3* file = nullptr;
-  sqlite3_open(playersFile().c_str(), &file);
+  sqlite3_open(playersFile.c_str(), &file);
+  sqlite3_busy_timeout(file, 10000);  // a server may be writing
   const int result = sqlite3_exec(file, sql.c_str(), nullptr, nullptr, nullptr);
   sqlite3_close(file);
   if (result != SQLITE_OK) throw std::runtime_error(sql);

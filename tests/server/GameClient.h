@@ -21,14 +21,15 @@ class ServerProgram {
   ServerProgram(const ServerProgram&) = delete;
   ServerProgram& operator=(const ServerProgram&) = delete;
 
-  void start();
-  void kill();  // as a crash would
-  int close();  // as the game does when it ends; the exit code
+  void start();  // again on the same port
+  void kill();   // as a crash would
+  int close();   // as the game does when it ends; the exit code
 
   int port() const { return _port; }
   std::filesystem::path playersFile() const { return _folder / "players.db"; }
-  // Changes what is stored while the server is away, to let time pass or to save long games.
-  void edit(const std::string& sql);
+  // Changes what is stored, to let time pass or to save long games.
+  void edit(const std::string& sql) const { edit(playersFile(), sql); }
+  static void edit(const std::filesystem::path& playersFile, const std::string& sql);
 
  private:
   std::filesystem::path _folder;

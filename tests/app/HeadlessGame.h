@@ -1,0 +1,32 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "app/StartUp.h"
+#include "engine/core/Run.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+// The whole game from its launch on, on a device without a screen. What it keeps stands in `folder`, where
+// the next game finds it. Its clock is moved by hand: the game's time flies, the server's does not.
+class HeadlessGame {
+ public:
+  HeadlessGame(const std::filesystem::path& folder, const std::string& server);
+
+  void turn();
+
+  // The box on top, as the player reads it: "title / message / button". Empty if there is none.
+  static std::string openBox();
+  void pressButton();
+
+  const std::unique_ptr<Device> device;
+
+ private:
+  const Run _run{*device};
+  StartUp _startUp;
+};
+
+}  // namespace ravelo
