@@ -1,8 +1,10 @@
 #include "screens/Lobby.h"
 
-#include <string>
+#include <algorithm>
 
 #include "base/EventDispatcher.h"
+#include "base/TimeFormatter.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
 #include "engine/core/Run.h"
@@ -15,16 +17,32 @@
 #include "engine/player/FwUser.h"
 #include "engine/player/UserBoosters.h"
 #include "engine/player/products/DepositsList.h"
+#include "engine/server/Application.h"
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePreloader.h"
-#include "platform/display/Stage.h"
-#include "platform/display/Touch.h"
+#include "engine/transport/Time.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "ui/assets/AssetsPacksManager.h"
+#include "ui/dialogs/ScreenLoader.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
+
+namespace {
+
+bool hasLives(const FwUser& user) {
+  const auto pass = user.items().getItemBySubCode("unlimited_lives");
+  return user.Life() > 0 || (pass && !pass->expired);
+}
+
+std::string timeToNextLife(const FwUser& user) {
+  const double next = user.LifeTime() + CommonVariables::MainApp().TIME_REGENERATION_LIFE;
+  const auto time = TimeFormatter("*mm*:*ss*").format(next - Time::serverUnixTime());
+  return Locale::T("SHOP_LIVES_TIMER") + " " + time.value_or("00:00");
+}
+
+}  // namespace
 
 Lobby& Lobby::getInstance() {
   return Run::get<Lobby>();
@@ -68,29 +86,52 @@ void Lobby::displayLobby() {
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_SOUNDS, user.soundLevel() / 100);
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_VOICE, user.voiceLevel() / 100);
 
-  MobilePreloader::show();
-  MobilePreloader::setProgress(100);
-  MobilePreloader::setText(Locale::TEx("LEVEL_TITLE", user.Level()));
-  Debug::log("Level " + std::to_string(user.Level()) + " waits");
-  Framework::stage().addEventListener(NodeEvent::TOUCH, listener(&Lobby::onPress));
+  beginLevel();
 }
 
-// The loading screen waits with the level's name. A press on it begins the level.
-void Lobby::onPress(const Event& event) {
-  const auto preloader = Framework::stage().childNamed("preloader");
-  if (!preloader || !TouchEvent::of(event).touchOn(*preloader, TouchPhase::ENDED)) return;
-  if (Framework::user().Life() <= 0) return Message::showMessage("SHOP_LIVES_TITLE_2");
-  const int level = Framework::user().Level();
-  const auto info = Userlevels::getLevelInfo(level);
-  if (!info) return Message::showError("There is no level " + std::to_string(level));
-  Framework::stage().removeEventListener(NodeEvent::TOUCH, listener(&Lobby::onPress));
-  MobilePreloader::removePreloader();
+// The player's level. Should the game data lack it, or hold it broken, the nearest one before it.
+void Lobby::beginLevel() {
+  const auto& user = Framework::user();
+  if (!hasLives(user)) return wait(timeToNextLife(user), "SHOP_LIVES_TITLE_2");
+  const int last = static_cast<int>(CommonVariables::Levels().size());
+  for (int level = std::min(user.Level(), last); level > 0; --level)
+    if (tryToBegin(level)) return;
+  wait("SERVER_ERROR_MESSAGE", "ERROR");
+}
+
+bool Lobby::tryToBegin(int level) {
   Framework::user().setLastLevel(level);
+  const auto info = Userlevels::getLevelInfo(level);
+  if (!info) return false;
   game().show();
-  game().startGame(*info, alive([this] {
+  if (!game().startGame(*info, alive([this] { onLevelOver(); }))) return false;
+  MobilePreloader::removePreloader();
+  GameFacade::model()->setState(GameState::GAME);
+  Debug::log("Level " + std::to_string(level) + " begins");
+  return true;
+}
+
+void Lobby::onLevelOver() {
+  ScreenLoader::show(alive([this] {
     game().hide();
-    displayLobby();
+    beginLevel();
+    ScreenLoader::hide();
   }));
+}
+
+void Lobby::wait(const std::string& reason, std::string_view title) {
+  game().hide();
+  GameFacade::model()->setState(GameState::LOBBY);
+  MobilePreloader::show();
+  MobilePreloader::setProgress(100);
+  Message::showMessage(reason, title, "BUTTON_TRY_AGAIN", alive([this] { refreshAccount(); }));
+}
+
+void Lobby::refreshAccount() {
+  CommonVariables::MainApp().callLobby("auth", {}, alive([this](const Value& answer) {
+                                         CommonVariables::MainApp().doAuthUserDone(answer);
+                                         beginLevel();
+                                       }));
 }
 
 }  // namespace ravelo

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+
 #include "base/Lifetime.h"
 #include "screens/game/GameField.h"
 
@@ -7,7 +10,7 @@ namespace ravelo {
 
 // The hub: loads what the screens need and takes the player from one to the other.
 //
-// There is no map yet: it names the level that waits for the player, and a press begins it.
+// There is no map yet, so it begins the player's level by itself, and after each level the next one.
 class Lobby : public Lifetime {
  public:
   static Lobby& getInstance();
@@ -22,7 +25,13 @@ class Lobby : public Lifetime {
   void onPacksProgress(const Event& event);
   void onPacksLoaded();
   void onPackFailed();
-  void onPress(const Event& event);
+
+  void beginLevel();
+  bool tryToBegin(int level);
+  void onLevelOver();
+  // Tells why there is no level to play. The button looks again.
+  void wait(const std::string& reason, std::string_view title);
+  void refreshAccount();
 };
 
 }  // namespace ravelo

@@ -7,17 +7,15 @@
 #include <memory>
 #include <stdexcept>
 #include <string>
-#include <thread>
 #include <utility>
 #include <vector>
 
 #include "BadServer.h"
-#include "app/StartUp.h"
+#include "HeadlessGame.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
-#include "engine/core/Run.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/level/Userlevels.h"
 #include "engine/log/Debug.h"
@@ -36,12 +34,7 @@
 #include "match3/random/SeededRand.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
-#include "platform/display/Container.h"
-#include "platform/display/Stage.h"
-#include "platform/graphics/Window.h"
-#include "platform/input/Keyboard.h"
-#include "platform/loop/Device.h"
-#include "platform/text/TextField.h"
+#include "screens/game/GameField.h"
 #include "server/GameClient.h"
 
 namespace ravelo {
@@ -53,44 +46,25 @@ using Manner = BadServer::Manner;
 // A whole game on a device without a screen, and the real server behind one that misbehaves when asked to.
 class StartUpTest : public testing::Test {
  protected:
-  using Run = ravelo::Run;
-
   StartUpTest() { std::filesystem::remove_all(folder); }
   ~StartUpTest() override {
-    end();
+    game.reset();
     std::filesystem::remove_all(folder);
   }
 
   void launch() {
-    end();
-    DeviceParts parts;
-    parts.files = Files::below(folder);
-    parts.files.installed = Folder(BINARY_DIR, Folder::Access::READ_ONLY);
-    parts.clock = std::make_unique<HandClock>();
-    parts.identity = std::make_unique<SimulatorIdentity>();
-    parts.http.idle = std::chrono::milliseconds(300);
-    device = std::make_unique<Device>(std::move(parts));
-    device->resize(1280, 720);
-    run = std::make_unique<Run>(*device);
-    device->setUncaughtHandler(Framework::uncaughtErrorHandler);
-    startUp = std::make_unique<StartUp>(server.address());
-    startUp->begin();
-  }
-  void end() {
-    startUp.reset();
-    run.reset();
-    device.reset();
+    game.reset();
+    game = std::make_unique<HeadlessGame>(folder, server.address());
   }
 
-  // Lets the game run until something is so. The game's time flies, the server's does not.
+  // Lets the game run until something is so.
   template <class Condition>
   testing::AssertionResult happens(Condition condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
     while (!condition()) {
       if (std::chrono::steady_clock::now() > end)
         return testing::AssertionFailure() << Debug::getAllLog("\n");
-      device->turn();
-      std::this_thread::sleep_for(std::chrono::microseconds(200));
+      game->turn();
     }
     return testing::AssertionSuccess();
   }
@@ -98,29 +72,11 @@ class StartUpTest : public testing::Test {
     return happens([] { return Framework::applicationIsReady(); });
   }
 
-  // The box on top, as the player reads it: "title / message / button".
-  static std::string openBox() {
-    const auto& nodes = Framework::stage().children();
-    for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
-      const auto box = std::dynamic_pointer_cast<Container>(*node);
-      const auto text = [&](std::string_view name) {
-        const auto field = box ? box->childNamed<TextField>(name) : nullptr;
-        return field ? field->text() : std::string();
-      };
-      if (!text("ok").empty()) return text("title") + " / " + text("message") + " / " + text("ok");
-    }
-    return {};
-  }
-  void pressButton() {
-    device->keyboard().press({.keyCode = Key::ENTER});
-    device->keyboard().release({.keyCode = Key::ENTER});
-    device->turn();
-  }
-
   static int coins() { return static_cast<int>(Framework::user().Money()); }
 
-  // Begins the player's level, and plays it to its end by the hints.
+  // Takes the place of the level that has begun by itself, without pictures. The server knows no difference.
   static Match3Logic& beginLevel() {
+    GameField::getInstance().hide();
     const int number = Framework::user().Level();
     Framework::user().setLastLevel(number);
     GameModelConfig::strongRandomSeed() = 1;
@@ -130,6 +86,7 @@ class StartUpTest : public testing::Test {
     level.startAutoFalling();
     return level;
   }
+  // To its end, by the hints.
   static void playLevel(Match3Logic& level) {
     SeededRand random(1);
     while (!level.endGame().isGameFinished()) {
@@ -145,9 +102,7 @@ class StartUpTest : public testing::Test {
       ("ravelo_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
   ServerProgram realServer;
   BadServer server{realServer.port()};
-  std::unique_ptr<Device> device;
-  std::unique_ptr<Run> run;
-  std::unique_ptr<StartUp> startUp;
+  std::unique_ptr<HeadlessGame> game;
 };
 
 constexpr const char* NO_CONNECTION =
@@ -164,10 +119,10 @@ class BadServers : public StartUpTest, public testing::WithParamInterface<std::p
       ASSERT_TRUE(happens([this] { return server.badAnswers() > 0; }));
       return server.misbehave(manner, nextBadRequest);
     }
-    ASSERT_TRUE(happens([] { return !openBox().empty(); }));
-    EXPECT_EQ(openBox(), NO_CONNECTION);
+    ASSERT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
+    EXPECT_EQ(HeadlessGame::openBox(), NO_CONNECTION);
     server.misbehave(manner, nextBadRequest);
-    pressButton();
+    game->pressButton();
   }
 };
 
@@ -181,7 +136,6 @@ TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
   EXPECT_EQ(coins(), 30);
 
   auto& level = beginLevel();
-  RodarAdadodUvidere::instance().newGame(1);
   readAndTryAgain("action=buy_product_by_coins");
 
   std::vector<bool> answers;
@@ -237,9 +191,7 @@ TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
     server.invent(invented);
     launch();
     ASSERT_TRUE(isReady()) << account;
-    auto& level = beginLevel();
-    RodarAdadodUvidere::instance().newGame(Framework::user().Level());
-    playLevel(level);
+    playLevel(beginLevel());
     EXPECT_EQ(server.reports(), "") << account;
   }
   server.invent(Value::map({{"Level", many}, {"Money", many}, {"FirstName", many}, {"items", many}}));
@@ -253,7 +205,6 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnceAndARefusalIsTold) {
   ASSERT_TRUE(isReady());
   beginLevel();
   auto& facade = RodarAdadodUvidere::instance();
-  facade.newGame(1);
   int shops = 0;
   ScreenHooks::get().showCoinShop = [&] { ++shops; };
   const struct {
@@ -271,14 +222,14 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnceAndARefusalIsTold) {
     const int movesBefore = GameModelConfig::gameMode()->movesLeft();
     std::vector<bool> answers;
     facade.buyPackItem(pack, "", [&](bool bought) { answers.push_back(bought); });
-    ASSERT_TRUE(happens([&] { return !answers.empty() || !openBox().empty(); }));
+    ASSERT_TRUE(happens([&] { return !answers.empty() || !HeadlessGame::openBox().empty(); }));
     if (answers.empty()) {
-      EXPECT_EQ(openBox(),
+      EXPECT_EQ(HeadlessGame::openBox(),
                 "Not bought / The purchase did not go through, and nothing was charged. Try again? / OK");
-      pressButton();
+      game->pressButton();
     }
     for (int turn = 0; turn < 20; ++turn)
-      device->turn();
+      game->turn();
     EXPECT_EQ(answers, std::vector{hasBought});
     EXPECT_EQ(coins(), coinsLeft);
     EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), movesBefore + moves);
@@ -296,7 +247,7 @@ TEST_F(StartUpTest, ALinkCanBringParameters) {
   };
   for (const auto& [link, parameters] : links) {
     Settings::FLASHVARS().erase("additional_data");
-    device->invoke({link});
+    game->device->invoke({link});
     EXPECT_EQ(StringUtils::B64Decode(Settings::FLASHVARS()["additional_data"].toText()), parameters) << link;
   }
 }
@@ -306,7 +257,6 @@ TEST_F(StartUpTest, ThePlayersKeyStaysOutOfFilesLogsAndReports) {
   ASSERT_TRUE(isReady());
   auto& level = beginLevel();
   auto& facade = RodarAdadodUvidere::instance();
-  facade.newGame(1);
   facade.buyPackItem("prefail_pack_extra", "", [](bool) {});
   facade.buyPackItem("prefail_pack_0", "", [](bool) { throw std::runtime_error("a bug"); });
   playLevel(level);
@@ -319,7 +269,7 @@ TEST_F(StartUpTest, ThePlayersKeyStaysOutOfFilesLogsAndReports) {
   EXPECT_EQ(Debug::getAllLog().find(key), std::string::npos);
   EXPECT_NE(server.reports().find("a%20bug"), std::string::npos) << server.reports();
   EXPECT_EQ(server.reports().find(key), std::string::npos);
-  end();
+  game.reset();
   int files = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
     if (!entry.is_regular_file()) continue;

@@ -5,23 +5,37 @@
 #include "board/actions/ActionViewProcessor.h"
 #include "board/input/ToolSwapper.h"
 #include "board/scene/DropsHelper.h"
+#include "board/scene/EndGameManager.h"
+#include "board/scene/LevelScreen.h"
 #include "board/scene/PreViewCamera.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/level/Userlevels.h"
+#include "engine/log/Debug.h"
 #include "engine/player/UserBoosters.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
+#include "match3/log/MovesLog.h"
+#include "match3/log/MovesReplay.h"
+#include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
+#include "platform/display/Layer.h"
 
 namespace ravelo {
 
+namespace {
+
+constexpr double LOG_STEP_SECONDS = 1;
+
+}  // namespace
+
 BubbleMain::BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& info, Container& parent,
-                       GameScreenHooks& screen)
+                       LevelScreen& screen)
     : _level(GameModelConfig::startLevel(std::move(config), info)),
+      _screen(screen),
       _board(parent.addChild(std::make_shared<Container>())),
       _startBoosters(info.startBoosters) {
   auto processor = std::make_unique<ActionViewProcessor>(_level, _views);
@@ -35,8 +49,11 @@ BubbleMain::BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& inf
   _views.setDropsHelper(_dropsHelper.get());
   _swapper = std::make_shared<ToolSwapper>(*this);
   resetCursorToDefault();
-  _level.events().addEventListener<&BubbleMain::onBeginMove>(Match3EventType::BEGIN_MOVE, *this);
-  _level.events().addEventListener<&BubbleMain::onEndMove>(Match3EventType::END_MOVE, *this);
+  _endGameManager = std::make_unique<EndGameManager>(*this);
+  auto& events = _level.events();
+  events.addEventListener<&BubbleMain::onBeginMove>(Match3EventType::BEGIN_MOVE, *this);
+  events.addEventListener<&BubbleMain::onEndMove>(Match3EventType::END_MOVE, *this);
+  events.addEventListener<&BubbleMain::onRightMoveEnd>(Match3EventType::RIGHT_MOVE_END, *this);
   // Also when the whole game is closed: then the level goes before its screen.
   _board->addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener(&BubbleMain::end));
 }
@@ -50,11 +67,13 @@ void BubbleMain::end() {
   if (!_processor) return;
   std::exchange(_processor, nullptr)->stop();
   silence();
+  _endGameManager->silence();
   _preView.reset();
   _cursor.dispose();
   _views.setDropsHelper(nullptr);
   _dropsHelper->timerStop();
   GameModelConfig::endLevel();
+  GameModelConfig::isTestLevel() = false;
 }
 
 void BubbleMain::startCameraPreView(std::function<void()> onComplete) {
@@ -69,7 +88,7 @@ void BubbleMain::startGame() {
 
 // One at a time, the last chosen first; the board comes to rest in between.
 void BubbleMain::tryPutStartBoosterToField() {
-  if (_startBoosters.empty()) return setWeCanMove(true);
+  if (_startBoosters.empty()) return waitForUserMove();
   const std::string code = std::move(_startBoosters.back());
   _startBoosters.pop_back();
   putStartBoosterToField(code);
@@ -86,28 +105,76 @@ void BubbleMain::putStartBoosterToField(const std::string& code) {
                           {"sb_paint", {ObjectType::PAINT, 1}}};
   for (const Row& row : ROWS)
     if (row.code == code) _level.addSpecItems({&row.specials, 1});
-  UserBoosters::deleteBoosterByName(code);
+  if (!GameModelConfig::isTestLevel()) UserBoosters::deleteBoosterByName(code);
 }
 
+void BubbleMain::waitForUserMove() {
+  setWeCanMove(true);
+  _screen.showFieldHint(0);
+}
+
+// The end of the level.
+
 void BubbleMain::resumeLostGame(std::span<const SpecElementVO> specElements) {
+  if (!_processor) return;
   _level.endGame().resetLostStatus(specElements);
   _level.continueGame();
-  setWeCanMove(true);
+  openWhenIdle();
+}
+
+// A shuffle may be playing, or the specials that came with the moves.
+void BubbleMain::openWhenIdle() {
+  _level.animator().push(alive([this] {
+    if (!_level.endGame().isGameFinished()) setWeCanMove(true);
+  }));
 }
 
 void BubbleMain::surrender() {
   _level.endGame().endGame(EndGameType::SURRENDER);
 }
 
+void BubbleMain::setMovesTo(int moves) {
+  _level.gameMode().setMoves(moves);
+  _level.events().dispatchEventWith(Match3EventType::UPDATE_MOVES,
+                                    MovesChange{.callback = {}, .cheat = true});
+}
+
+void BubbleMain::makeWin() {
+  _level.gameMode().setScore(_level.config().levelVariant.scoreTargets.front());
+  _level.endGame().endGame(EndGameType::WIN);
+}
+
+// Whose turn it is.
+
 void BubbleMain::setWeCanMove(bool canMove) {
   if (_weCanMove == canMove) return;
   _weCanMove = canMove;
   Framework::dispatchEventWith(ApplicationEventType::BOOSTERS_LOCK, !canMove);
-  if (canMove)
+  FrameClock& clock = Framework::fStarling()->clock();
+  if (canMove) {
     _dropsHelper->timerStart();
-  else
+    _views.enableFlow();
+    if (_level.movesLog().hasNextActionInRunLog())
+      _moveFromLog = clock.delayCall(LOG_STEP_SECONDS, alive([this] { makeMoveFromLog(); }));
+  } else {
     _dropsHelper->timerStop();
+    _views.disableFlow();
+    if (_moveFromLog) clock.remove(std::exchange(_moveFromLog, nullptr));
+  }
   Framework::dispatchEventWith(ApplicationEventType::LOCK_GAME_FIELD_GUI, !canMove);
+}
+
+bool BubbleMain::makeMoveFromLog() {
+  MovesLog& log = _level.movesLog();
+  if (!log.hasNextActionInRunLog()) return false;
+  const bool wasOutOfMoves = _level.endGame().isGameFinished();
+  if (MovesReplay::play(_level, log.nextActionFromRunLog())) {
+    if (wasOutOfMoves) openWhenIdle();
+    return true;
+  }
+  Debug::error("The moves log does not fit the board");
+  log.clearRunLog();
+  return false;
 }
 
 void BubbleMain::resetCursorToDefault() {
@@ -122,6 +189,10 @@ void BubbleMain::onBeginMove(const Match3Event&) {
 void BubbleMain::onEndMove(const Match3Event&) {
   setWeCanMove(true);
   _views.floatingWords().showCascade(_level);
+}
+
+void BubbleMain::onRightMoveEnd(const Match3Event&) {
+  _screen.showFieldHint(_level.gameMode().steps());
 }
 
 }  // namespace ravelo

@@ -4,6 +4,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "board/input/CursorController.h"
 #include "board/view/GameViewConfig.h"
@@ -12,7 +13,10 @@
 namespace ravelo {
 
 class ActionViewProcessor;
+class DelayedCall;
 class DropsHelper;
+class EndGameManager;
+class LevelScreen;
 class PreViewCamera;
 struct Match3Event;
 
@@ -23,20 +27,25 @@ struct Match3Event;
 //   scene.startCameraPreView(alive([this] { showGoal(); }));
 //   scene.startGame();  // once the player has read the goal
 //
-// GameModelConfig leads to the level from the constructor on, so panels are built after it.
+// GameModelConfig leads to the level from the constructor on, so panels are built after it. A moves log that
+// was loaded (MovesLog::runLog) plays by itself.
 class BubbleMain : public Lifetime {
  public:
   BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& info, Container& parent,
-             GameScreenHooks& screen);
+             LevelScreen& screen);
   ~BubbleMain();  // at any moment, also in the middle of a cascade
 
   // Shows the whole board, then calls.
   void startCameraPreView(std::function<void()> onComplete);
   // Drops begin to fall, the boosters that were chosen come, and the player may move.
   void startGame();
-  // After moves were bought, with the specials that came with them.
+  // After moves were bought and added, with the specials that came with them.
   void resumeLostGame(std::span<const SpecElementVO> specElements);
   void surrender();
+
+  // For those who try levels out.
+  void setMovesTo(int moves = 1);
+  void makeWin();
 
   // Whether the board takes the player's moves. The screen hears of it as LOCK_GAME_FIELD_GUI.
   bool weCanMove() const { return _weCanMove; }
@@ -49,23 +58,34 @@ class BubbleMain : public Lifetime {
   Match3Logic& level() const { return _level; }
   GameViewConfig& views() { return _views; }
   DropsHelper& dropsHelper() const { return *_dropsHelper; }
+  EndGameManager& endGameManager() const { return *_endGameManager; }
+  LevelScreen& screen() const { return _screen; }
+
+  // Plays the next entry of a loaded moves log. False when there is none, or it doesn't fit the board.
+  bool makeMoveFromLog();
 
  private:
   void end();
   void tryPutStartBoosterToField();
   void putStartBoosterToField(const std::string& code);
+  void waitForUserMove();
+  void openWhenIdle();
   void onBeginMove(const Match3Event& event);
   void onEndMove(const Match3Event& event);
+  void onRightMoveEnd(const Match3Event& event);
 
   Match3Logic& _level;
+  LevelScreen& _screen;
   const std::shared_ptr<Container> _board;
   GameViewConfig _views;
   ActionViewProcessor* _processor = nullptr;  // the level's; none once it has ended
   std::unique_ptr<PreViewCamera> _preView;
   std::unique_ptr<DropsHelper> _dropsHelper;
+  std::unique_ptr<EndGameManager> _endGameManager;
   std::shared_ptr<ICursorTool> _swapper;
   CursorController _cursor;
   std::vector<std::string> _startBoosters;
+  std::shared_ptr<DelayedCall> _moveFromLog;  // the next one, while the board waits
   bool _weCanMove = false;
 };
 

@@ -1,6 +1,7 @@
 #include "match3/actions/ActionAnimator.h"
 
 #include <algorithm>
+#include <string>
 
 #include "match3/events/Match3Debug.h"
 
@@ -56,6 +57,14 @@ void ActionAnimator::unlock(Locks& locks, const void* holder) {
   const auto place = std::find(locks.begin(), locks.end(), holder);
   if (place != locks.end()) locks.erase(place);
   advance();
+}
+
+void ActionAnimator::traceAll() const {
+  for (std::size_t i = _nextStep; i < _steps.size(); ++i)
+    for (const ActionData& record : _steps[i]->records())
+      Match3Debug::log(_events, std::string("_actions ").append(nameOf(record.key)));
+  Match3Debug::log(_events, "_stepLocks " + std::to_string(_stepLocks.size()));
+  Match3Debug::log(_events, "_cascadeLocks " + std::to_string(_cascadeLocks.size()));
 }
 
 void ActionAnimator::advance() {

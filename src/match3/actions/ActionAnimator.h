@@ -58,6 +58,7 @@ class ActionAnimator {
 
   // Nothing plays and nothing waits to be played: input may open.
   bool isEmptyAnimations() const { return _stepLocks.empty() && !hasStep() && _cascadeLocks.empty(); }
+  void traceAll() const;  // what it waits for, as lines for the log
 
  private:
   struct Hold {

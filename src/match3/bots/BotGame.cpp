@@ -8,19 +8,15 @@
 #include "match3/events/Match3Debug.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
+#include "match3/log/MovesReplay.h"
 #include "match3/mixes/MixMaker.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
-#include "match3/turn/GameCommunicator.h"
 #include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
 
 namespace {
-
-FieldCoord coordOf(const Value& pair) {
-  return {pair[0].toInt(), pair[1].toInt()};
-}
 
 bool areNeighbors(FieldCoord one, FieldCoord other) {
   return std::abs(one.x - other.x) + std::abs(one.y - other.y) == 1;
@@ -77,39 +73,11 @@ bool BotGame::playMove(Bot bot) {
 }
 
 bool BotGame::swap(FieldCoord from, FieldCoord to) {
-  const FieldModel& field = _level->field();
-  const auto isMovable = [&field](FieldCoord coord) {
-    return field.activeBoardArea.isCoordinateActive(coord.x, coord.y) &&
-           field.getCell(coord)->isEnabledForMoveFrom();
-  };
-  if (!areNeighbors(from, to) || !isMovable(from) || !isMovable(to) || !field.canSwap(from, to)) return false;
-  _level->makeSwap(*field.getCell(from)->item, *field.getCell(to)->item);
-  return true;
+  return MovesReplay::swap(*_level, from, to);
 }
 
 bool BotGame::playLogged(const Value& action) {
-  if (action["action"].text() == "booster") return useBooster(action);
-  return swap(coordOf(action["from"]), coordOf(action["to"]));
-}
-
-bool BotGame::useBooster(const Value& action) {
-  const FieldCoord to = coordOf(action["to"]);
-  if (!_level->field().isOnBoard(to.x, to.y)) return false;
-  if (action["type"].text() != "gb_swap") {
-    _level->useBooster(to.x, to.y, boosterTypeByName(action["type"].text()));
-    return true;
-  }
-  // The booster that swaps two drops for free. Old logs don't know the first one.
-  const FieldCoord from = coordOf(action["from"]);
-  FieldModel& field = _level->field();
-  if (!action["from"].isList() || !areNeighbors(from, to) || !field.canSwap(from, to)) return false;
-  CellModel &first = *field.getCell(from), &second = *field.getCell(to);
-  const StepRef step = _level->steps().makeStep();
-  _level->communicator().onSwap(*first.item, *second.item, *step);
-  _level->animator().addAnimationEvent(step);
-  field.swap(first, second);
-  _level->beginMoveLifeCycle();
-  return true;
+  return MovesReplay::play(*_level, action);
 }
 
 // What others ask.

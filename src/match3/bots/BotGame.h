@@ -64,7 +64,6 @@ class BotGame : public Lifetime {
 
  private:
   void onMessage(const Match3Event& event);
-  bool useBooster(const Value& action);
 
   Match3EventDispatcher _events;
   MovesLog _movesLog{_events};

@@ -18,6 +18,8 @@ LevelInfo::LevelInfo(const Value& data)
       hardLevel(data["hardLevel"].toFlag()) {
   for (const Value& score : data["starPoints"].items())
     starPoints.push_back(score.toInt());
+  for (const Value& booster : data["startBoosters"].items())
+    startBoosters.push_back(booster.toText());
 }
 
 }  // namespace ravelo

@@ -26,7 +26,8 @@ struct LevelInfo {
   bool complete = false;       // won before
   bool lastLevel = false;      // the player's furthest
   bool hardLevel = false;
-  std::vector<std::string> startBoosters;  // chosen in the dialog, put on the board at the start
+  // Chosen in the dialog, put on the board at the start. The data hold them when a log is played again.
+  std::vector<std::string> startBoosters;
 };
 
 }  // namespace ravelo

@@ -18,7 +18,7 @@ namespace {
 constexpr std::size_t MAX_LEVELS = 50;
 constexpr std::size_t MAX_LEVEL_DATA = 4u << 20;  // unpacked bytes
 
-constexpr std::array<std::string_view, 3> ACTION_NAMES{"swap", "wrong_swap", "booster"};
+constexpr std::array<std::string_view, 4> ACTION_NAMES{"swap", "wrong_swap", "booster", "buy_moves"};
 constexpr std::array<std::string_view, 3> ACTION_MESSAGES{"Swap from ", "Wrong Swap from ", "Use Booster "};
 
 Value pairOf(FieldCoord coord) {
@@ -34,30 +34,42 @@ void MovesLog::init(std::uint32_t randomSeed, const LevelInfo& info, const GameF
   Value dominantColors = nullptr;
   for (const ItemColor color : fieldData.dominantColors)
     dominantColors.push(nameOf(color));
+  Value facts = Value::map({{"randomSeed", randomSeed},
+                            {"level", info.level},
+                            {"version", info.version},
+                            {"repeat", info.repeat},
+                            {"complete", int{info.complete}},
+                            {"lastLevel", int{info.lastLevel}},
+                            {"useCompactGroup", int{fieldData.useCompactGroup}},
+                            {"usePlayerHelp", int{info.usePlayerHelp}},
+                            {"dominantColors", dominantColors}});
+  Value startBoosters;
+  for (const std::string& booster : info.startBoosters)
+    startBoosters.push(booster);
+  if (!info.startBoosters.empty()) facts.set("startBoosters", startBoosters);
   if (_levels.size() == MAX_LEVELS) _levels.pop_front();
-  _levels.push_back({Value::map({{"randomSeed", randomSeed},
-                                 {"level", info.level},
-                                 {"version", info.version},
-                                 {"repeat", info.repeat},
-                                 {"complete", int{info.complete}},
-                                 {"lastLevel", int{info.lastLevel}},
-                                 {"useCompactGroup", int{fieldData.useCompactGroup}},
-                                 {"usePlayerHelp", int{info.usePlayerHelp}},
-                                 {"dominantColors", dominantColors}}),
-                     {}});
+  _levels.push_back({std::move(facts), {}});
   _levelData = info.levelData.clone();
 }
 
 // The player's actions.
 
 void MovesLog::pushMove(FieldCoord from, FieldCoord to) {
-  push({ActionKind::SWAP, to, from, {}});
+  push({.kind = ActionKind::SWAP, .to = to, .from = from});
 }
 void MovesLog::pushWrongMove(FieldCoord from, FieldCoord to) {
-  push({ActionKind::WRONG_SWAP, to, from, {}});
+  push({.kind = ActionKind::WRONG_SWAP, .to = to, .from = from});
 }
 void MovesLog::pushBooster(std::string_view type, FieldCoord to, const FieldCoord* from) {
-  push({ActionKind::BOOSTER, to, from ? std::optional(*from) : std::nullopt, std::string(type)});
+  push({.kind = ActionKind::BOOSTER,
+        .to = to,
+        .from = from ? std::optional(*from) : std::nullopt,
+        .booster = std::string(type)});
+}
+void MovesLog::pushBoughtMoves(int movesLeft, std::span<const SpecElementVO> specials) {
+  push({.kind = ActionKind::BUY_MOVES,
+        .movesLeft = movesLeft,
+        .specials = {specials.begin(), specials.end()}});
 }
 
 void MovesLog::push(Action action) {
@@ -70,6 +82,7 @@ void MovesLog::push(Action action) {
 }
 
 std::string MovesLog::describe(const Action& action) {
+  if (action.kind == ActionKind::BUY_MOVES) return "Go on with moves: " + std::to_string(action.movesLeft);
   const std::string_view message = ACTION_MESSAGES[static_cast<std::size_t>(action.kind)];
   const std::string start = action.kind == ActionKind::BOOSTER ? action.booster : toText(*action.from);
   return std::string(message) + start + " to " + toText(action.to);
@@ -79,6 +92,14 @@ std::string MovesLog::describe(const Action& action) {
 
 Value MovesLog::toValue(const Action& action) {
   Value entry = Value::map({{"action", ACTION_NAMES[static_cast<std::size_t>(action.kind)]}});
+  if (action.kind == ActionKind::BUY_MOVES) {
+    Value specials = Value::list();
+    for (const SpecElementVO& special : action.specials)
+      specials.push(Value::map({{"type", nameOf(special.type)}, {"count", special.count}}));
+    entry.set("moves", action.movesLeft);
+    entry.set("specials", specials);
+    return entry;
+  }
   if (!action.booster.empty()) entry.set("type", action.booster);
   if (action.from) entry.set("from", pairOf(*action.from));
   entry.set("to", pairOf(action.to));

@@ -3,12 +3,14 @@
 #include <cstdint>
 #include <deque>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "base/Value.h"
 #include "match3/board/FieldCoord.h"
+#include "match3/objects/SpecElementVO.h"
 
 namespace ravelo {
 
@@ -31,11 +33,13 @@ class MovesLog {
   void pushWrongMove(FieldCoord from, FieldCoord to);
   // from: the first cell of the booster that swaps two drops.
   void pushBooster(std::string_view type, FieldCoord to, const FieldCoord* from = nullptr);
+  // A lost level goes on with so many moves left, and specials that came with them.
+  void pushBoughtMoves(int movesLeft, std::span<const SpecElementVO> specials);
 
   Value log() const;       // the last levels of the run, and the data of the newest
   Value levelLog() const;  // the current level with its data
 
-  // A log to be played again, entry by entry.
+  // A log to be played again, entry by entry: see MovesReplay.
   void runLog(const Value& levelLog);
   bool hasNextActionInRunLog() const { return _runLogCurrentAction < _runLog["actions"].size(); }
   Value nextActionFromRunLog() { return _runLog["actions"][_runLogCurrentAction++]; }
@@ -47,12 +51,14 @@ class MovesLog {
   static Value unpackLevelData(std::string_view packed);
 
  private:
-  enum class ActionKind : std::uint8_t { SWAP, WRONG_SWAP, BOOSTER };
+  enum class ActionKind : std::uint8_t { SWAP, WRONG_SWAP, BOOSTER, BUY_MOVES };
   struct Action {
     ActionKind kind;
-    FieldCoord to;
-    std::optional<FieldCoord> from;
-    std::string booster;
+    FieldCoord to = {};
+    std::optional<FieldCoord> from = {};
+    std::string booster = {};
+    int movesLeft = 0;
+    std::vector<SpecElementVO> specials = {};
   };
   struct Level {
     Value facts;  // of the attempt

@@ -5,6 +5,7 @@
 #include "match3/board/FieldModel.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/hints/DropsMoveHelper.h"
+#include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameCascade.h"
 #include "match3/turn/ShuffleController.h"
@@ -49,6 +50,7 @@ void EndGameController::announce() {
 
 void EndGameController::resetLostStatus(std::span<const SpecElementVO> specElements) {
   _type = EndGameType::NONE;
+  _level.movesLog().pushBoughtMoves(_level.gameMode().movesLeft(), specElements);
   if (!specElements.empty()) _level.addSpecItems(specElements);
 }
 

@@ -10,6 +10,7 @@
 #include "match3/damage/Damage.h"
 #include "match3/matching/DropsComboData.h"
 #include "match3/objects/ModelFactory.h"
+#include "match3/objects/SpecElementVO.h"
 
 namespace ravelo {
 
@@ -38,12 +39,6 @@ class WeightedColorGenerator;
 struct GameFieldData;
 struct LevelConfig;
 struct LevelInfo;
-
-// Special drops that are put on the board: start boosters, and those that come with bought moves.
-struct SpecElementVO {
-  ObjectType type = ObjectType::NONE;
-  int count = 0;
-};
 
 // Where a level's seed may come from besides its description.
 struct SeedSource {

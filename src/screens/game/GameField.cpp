@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "board/scene/BubbleMain.h"
+#include "board/scene/EndGameManager.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/level/Userlevels.h"
@@ -11,25 +12,22 @@
 #include "engine/player/FwUser.h"
 #include "engine/server/RodarAdadodUvidere.h"
 #include "engine/start/Message.h"
-#include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/Layer.h"
+#include "screens/game/AdminInput.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/GoalDialogs.h"
 #include "screens/game/IngameScorePanelSB.h"
 #include "screens/game/TargetPanelSB.h"
+#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
 namespace {
 
 constexpr double OPENING_DELAY = 1, LIVE_DELAY = 3, LIVE_FADE = 2;
-
-std::string tokenOf(std::string_view beginning, LevelType type) {
-  return std::string(beginning).append(nameOf(type));
-}
 
 }  // namespace
 
@@ -39,18 +37,22 @@ GameField::GameField(Key key) : UIContainerSB(key, "GameField", "ingame_h") {
 
 GameField::~GameField() = default;
 
-void GameField::startGame(const LevelInfo& info, std::function<void()> whenOver) {
+bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver) {
+  auto config = Userlevels::getLevelConfig(info.level);
+  if (!config) return false;
   _whenOver = std::move(whenOver);
-  _bubbleMain = std::make_unique<BubbleMain>(Userlevels::getLevelConfig(info.level), info,
+  _bubbleMain = std::make_unique<BubbleMain>(std::move(config), info,
                                              *getDialogElement<Container>("game_field"), *this);
   _ingameScorePanel = std::make_unique<IngameScorePanelSB>(getDialogElement<Container>("score_panel"));
   _targetPanel = TargetPanelSB::create(MC());
-  GameModelConfig::events().addEventListener<&GameField::onGameEnd>(Match3EventType::END_GAME, *this);
   Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
     _bubbleMain->startCameraPreView(_bubbleMain->alive([this] { showGoal(); }));
   }));
-  RodarAdadodUvidere::instance().newGame(info.level);
-  fadeLive();
+  const int lives = Framework::user().Life();
+  RodarAdadodUvidere::instance().newGame(info.level, _bubbleMain->alive([this] { leave(); }));
+  showLive(Framework::user().Life() < lives);
+  if (Framework::user().Admin()) _adminInput = std::make_unique<AdminInput>(*_bubbleMain);
+  return true;
 }
 
 void GameField::showGoal() {
@@ -59,10 +61,11 @@ void GameField::showGoal() {
   goal.show();
 }
 
-// A life has been taken for the level; the player sees it for a moment.
-void GameField::fadeLive() {
+// If a life has been taken for the level, the player sees it for a moment.
+void GameField::showLive(bool isTaken) {
   const auto live = getDialogElement("live");
   if (!live) return;
+  live->setVisible(isTaken);
   Framework::fStarling()
       ->clock()
       .tween(*live, LIVE_FADE)
@@ -73,6 +76,7 @@ void GameField::fadeLive() {
 }
 
 void GameField::hide(bool fromPopupManager) {
+  _adminInput.reset();
   _bubbleMain.reset();
   if (_ingameScorePanel) _ingameScorePanel->dispose();
   if (_targetPanel) _targetPanel->dispose();
@@ -84,17 +88,31 @@ void GameField::hide(bool fromPopupManager) {
   UIContainerSB::hide(fromPopupManager);
 }
 
-void GameField::onGameEnd(const Match3Event& event) {
-  const GameEnd* end = event.get<GameEnd>();
-  const GameModeBase* mode = GameModelConfig::gameMode();
-  if (!end || !mode || !_bubbleMain) return;
-  const int level = GameModelConfig::levelInfo()->level;
-  const auto text = tokenOf(end->win ? "LEVEL_COMPLETE_" : "LEVEL_FAILED_DESCRIPTION_", mode->type());
-  RodarAdadodUvidere::instance().endGame(level, mode->score(), mode->stars(), end->win ? 1 : 0, false);
-  Message::showMessage(text, Locale::TEx("LEVEL_TITLE", level), end->win ? "BUTTON_NEXT" : "BUTTON_TRY_AGAIN",
-                       _bubbleMain->alive([this] {
-                         if (const auto whenOver = std::exchange(_whenOver, nullptr)) whenOver();
-                       }));
+// The end. The level's own dialogs are still to come; until then a box tells it.
+
+void GameField::showLevelWon(const UIContainerData& end) {
+  SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::BONUS_END);
+  tellEnd("LEVEL_COMPLETE_", end, "BUTTON_NEXT");
+}
+
+void GameField::showLevelLost(const UIContainerData& end) {
+  tellEnd("LEVEL_FAILED_DESCRIPTION_", end, "BUTTON_TRY_AGAIN");
+}
+
+void GameField::showOutOfMoves() {
+  _bubbleMain->endGameManager().showLoseDialog();  // there is no shop for moves yet
+}
+
+void GameField::tellEnd(std::string_view text, const UIContainerData& end, std::string_view button) {
+  const auto& level = _bubbleMain->level();
+  const char* title = level.info().hardLevel ? "HARD_LEVEL_TITLE" : "LEVEL_TITLE";
+  Message::showMessage(std::string(text).append(nameOf(level.gameMode().type())),
+                       Locale::TEx(title, end.level), button, _bubbleMain->alive([this] { leave(); }));
+}
+
+void GameField::leave() {
+  if (const auto whenOver = std::exchange(_whenOver, nullptr)) whenOver();
 }
 
 void GameField::showWinNotice(std::function<void()> onHide) {

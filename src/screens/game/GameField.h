@@ -4,45 +4,51 @@
 #include <memory>
 #include <string_view>
 
-#include "board/view/GameViewConfig.h"
+#include "board/scene/LevelScreen.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {
 
+class AdminInput;
 class BubbleMain;
 class IngameScorePanelSB;
 class TargetPanelSB;
 struct LevelInfo;
-struct Match3Event;
 
 // The screen of a level: the board, and round it moves, score, stars and the goal. It is empty between
 // levels.
 //
 //   GameField::getInstance().show();
 //   GameField::getInstance().startGame(*Userlevels::getLevelInfo(12), alive([this] { backToMap(); }));
-class GameField : public UIContainerSB, public GameScreenHooks {
+class GameField : public UIContainerSB, public LevelScreen {
  public:
   static GameField& getInstance() { return instanceOf<GameField>(); }
   explicit GameField(Key key);
   ~GameField() override;
 
-  // The callback comes when the level is over, reported, and the player has read how it went.
-  void startGame(const LevelInfo& info, std::function<void()> whenOver);
+  // False when the level can't be played: its description is missing or broken. The callback comes when the
+  // level is over, reported, and the player has read how it went.
+  bool startGame(const LevelInfo& info, std::function<void()> whenOver);
   // Ends the level, if one is up.
   void hide(bool fromPopupManager = false) override;
   TargetPanelSB* targetPanel() const { return _targetPanel.get(); }
 
-  // What the board asks for.
+  // What the level asks for.
   void showWinNotice(std::function<void()> onHide) override;
+  void showLevelWon(const UIContainerData& end) override;
+  void showLevelLost(const UIContainerData& end) override;
+  void showOutOfMoves() override;
   std::shared_ptr<Node> goalIcon(std::string_view name) override;
   Container& flightLayer() override;
 
  private:
   void showGoal();
-  void fadeLive();
-  void onGameEnd(const Match3Event& event);
+  void showLive(bool isTaken);
+  void tellEnd(std::string_view text, const UIContainerData& end, std::string_view button);
+  void leave();
 
   std::unique_ptr<BubbleMain> _bubbleMain;
+  std::unique_ptr<AdminInput> _adminInput;  // none for players
   std::unique_ptr<IngameScorePanelSB> _ingameScorePanel;
   std::unique_ptr<TargetPanelSB> _targetPanel;
   std::function<void()> _whenOver;

@@ -91,6 +91,9 @@ IngameScorePanelSB::IngameScorePanelSB(std::shared_ptr<Container> root)
 }
 
 void IngameScorePanelSB::dispose() {
+  // Whoever adds moves asks whether a panel will count them up.
+  GameModelConfig::events().removeEventListener<&IngameScorePanelSB::onUpdateMoves>(
+      Match3EventType::UPDATE_MOVES, *this);
   silence();
   if (_movesField) frames().removeTweens(*_movesField);
   WrapperSB::dispose();

@@ -5,6 +5,8 @@
 
 #include "board/input/ToolSwapper.h"
 #include "board/scene/BubbleMain.h"
+#include "board/scene/EndGameManager.h"
+#include "board/scene/LevelScreen.h"
 #include "engine/level/GameModelConfig.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/board/FieldModel.h"
@@ -31,7 +33,7 @@ Value shippedLevel(int number) {
 }
 
 // A level in its scene, with a player who has a mouse.
-class ScenePlayer : public GameScreenHooks, public Lifetime {
+class ScenePlayer : public LevelScreen, public Lifetime {
  public:
   ScenePlayer(Device& device, const Value& level, std::uint32_t seed) : _device(device) {
     GameModelConfig::strongRandomSeed() = seed;
@@ -80,12 +82,21 @@ class ScenePlayer : public GameScreenHooks, public Lifetime {
   std::shared_ptr<Node> goalIcon(std::string_view) override { return nullptr; }
   Container& flightLayer() override { return *_overlay; }
 
+  // What the player is told at the end: "won", "lost", "out of moves".
+  void showLevelWon(const UIContainerData& end) override { tell("won", end); }
+  void showLevelLost(const UIContainerData& end) override { tell("lost", end); }
+  void showOutOfMoves() override { told.push_back("out of moves"); }
+
   std::shared_ptr<Container> screen;
   std::unique_ptr<BubbleMain> scene;
   bool isOver = false;
+  std::vector<std::string> told;
 
  private:
   void onEnd(const Match3Event&) { isOver = true; }
+  void tell(const std::string& word, const UIContainerData& end) {
+    told.push_back(word + " with " + std::to_string(end.stars));
+  }
 
   Device& _device;
   std::shared_ptr<Container> _overlay;
