@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <functional>
 #include <optional>
@@ -7,6 +8,7 @@
 
 #include "board/actions/AnimatedGame.h"
 #include "board/actions/FrameSheet.h"
+#include "match3/board/WindowMask.h"
 #include "ui/ScreenRun.h"
 
 namespace ravelo {
@@ -15,8 +17,11 @@ namespace {
 using enum ObjectType;
 using Rows = std::vector<std::string_view>;
 
-const Rows MATCH_OF_THREE{"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"};
-const Rows MATCH_OF_FOUR{"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"};
+// The two lowest rows keep a move in the corner, or all drops would be shuffled afterwards.
+const Rows NO_MATCH{"CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRRC"};
+const Rows MATCH_OF_THREE{"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRRC"};
+const Rows MATCH_OF_FOUR{"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBPC", "OGRPCYO", "RPCYOGR", "CYOGRRC"};
+const Rows MATCH_OF_FIVE{"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBBC", "OGRPCYO", "RPCYOGR", "CYOGRRC"};
 constexpr int TURNS_PER_FRAME = 3;  // a tenth of a second
 constexpr int COLUMNS = 6, MAX_FRAMES = 60, FRAMES_AFTER_REST = 4;
 
@@ -27,7 +32,7 @@ struct Scene {
   std::function<void(LevelFixture& game)> prepare;
   FieldCoord from;
   std::optional<FieldCoord> to;  // two drops are swapped; without it, the first is hit
-  Rows rows = {"CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"};
+  Rows rows = NO_MATCH;
 };
 
 void PrintTo(const Scene& scene, std::ostream* stream) {
@@ -57,7 +62,7 @@ TEST_P(ContactSheets, ShowWhatATouchSetsOff) {
 
   FrameSheet sheet(COLUMNS);
   const int width = static_cast<int>(scene.rows.front().size() * 64),
-            height = static_cast<int>(scene.rows.size() * 64);
+            height = static_cast<int>(std::min<std::size_t>(scene.rows.size(), WINDOW_SIZE) * 64);
   for (int frame = 0, rest = 0; frame < MAX_FRAMES && rest < FRAMES_AFTER_REST; ++frame) {
     if (!screen.isPlaying()) ++rest;
     sheet.add(FrameSheet::cut(run.device->renderer().readPixels(), AnimatedGame::BOARD_X - 96,
@@ -73,6 +78,13 @@ TEST_P(ContactSheets, ShowWhatATouchSetsOff) {
 
 Scene match(std::string name, Rows rows) {
   return {std::move(name), {}, {3, 2}, FieldCoord{3, 3}, std::move(rows)};
+}
+
+// Of drops that the goal doesn't want, so that one sees where they go.
+Scene makeSpecial(std::string name, Rows rows) {
+  Scene scene = match(std::move(name), std::move(rows));
+  scene.prepare = [](LevelFixture& game) { game.config->levelVariant.collectorTargets = {{10001, 100}}; };
+  return scene;
 }
 
 Scene special(std::string name, ObjectType type) {
@@ -100,7 +112,7 @@ Scene blockers(std::string name, std::vector<ObjectType> types, int row) {
   return {std::move(name), prepare, {6, 3}, {}};
 }
 
-// Below a match of four.
+// Below a match of five.
 Scene matchOver(std::string name, std::vector<ObjectType> types) {
   const auto prepare = [types = std::move(types)](LevelFixture& game) {
     int x = 1;
@@ -109,7 +121,7 @@ Scene matchOver(std::string name, std::vector<ObjectType> types) {
       x += traits(type).width;
     }
   };
-  return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_FOUR};
+  return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_FIVE};
 }
 
 // A stripe clears what the goal wants.
@@ -127,8 +139,8 @@ Scene spreading(std::string name, LevelType type, std::array<ObjectType, 2> type
   const auto prepare = [type, types](LevelFixture& game) {
     game.setType(type);
     game.config->levelVariant.chanceToGrow = 100;
-    for (int x = 0; x < 7; ++x)
-      game.put(x, 5, types[x < 4 ? 0 : 1]);
+    for (int x = 0; x < 4; ++x)
+      game.put(x, 5, types[x < 2 ? 0 : 1]);
   };
   return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_THREE};
 }
@@ -136,11 +148,38 @@ Scene spreading(std::string name, LevelType type, std::array<ObjectType, 2> type
 const Scene SCENES[] = {
     match("swap", MATCH_OF_THREE),
     {"wrong_swap", {}, {2, 2}, FieldCoord{3, 2}},
-    match("make_stripe", MATCH_OF_FOUR),
-    match("make_bomb", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRBCYO", "RPCBOGR", "CYOGRPC"}),
-    match("make_fly", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CYBGRPC", "OGBBCYO", "RPCYOGR", "CYOGRPC"}),
-    match("make_color_bomb", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBBC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
-    match("make_paint", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBBC", "OGRBCYO", "RPCBOGR", "CYOGRPC"}),
+    makeSpecial("make_stripe", MATCH_OF_FOUR),
+    makeSpecial("make_bomb", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRBCYO", "RPCBOGR", "CYOGRRC"}),
+    makeSpecial("make_fly", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CYBGRPC", "OGBBCYO", "RPCYOGR", "CYOGRRC"}),
+    makeSpecial("make_color_bomb", MATCH_OF_FIVE),
+    makeSpecial("make_paint", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGBBC", "OGRBCYO", "RPCBOGR", "CYOGRRC"}),
+
+    // What the board does by itself.
+    {"slide", {}, {1, 5}, {}, {"CYOGRPC", "OGRPCYO", "RPCYOGR", "C###RPC", "OGRPCYO", "RPCYOGR", "CYOGRRC"}},
+    {"portal",
+     [](LevelFixture& game) {
+       auto& portals = game.config->portals;
+       portals = {{"1", {3, 2}, {0, -1}}, {"2", {5, 4}, {0, 1}}};
+       portals[0].connection = &portals[1];
+       portals[1].connection = &portals[0];
+       game.config->portalTubes = {{1, &portals[0], &portals[1], {{3, 3}, {4, 3}, {5, 3}}}};
+       game.put(5, 6, VERTICAL);
+     },
+     {5, 6},
+     {},
+     {"CYOGRPC", "OGRPCYO", "RPCYOGR", "C#####C", "OGRPCYO", "RPCYOGR", "RYOGYRC"}},
+    {"camera",
+     [](LevelFixture& game) {
+       game.setType(LevelType::CLEAN_TILES);
+       game.config->cameraTargets = {{4, 4}, {4, 8}};
+       for (const int y : {3, 10})
+         game.put(2, y, VINE_1);
+     },
+     {3, 2},
+     FieldCoord{3, 3},
+     {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC", "OGRPCYO", "RPCYOGR",
+      "CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRRC"}},
+    match("shuffle", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
 
     special("horizontal", HORIZONTAL),
     special("vertical", VERTICAL),
@@ -167,8 +206,8 @@ const Scene SCENES[] = {
     mixOf("mix_fly_stripe", FLY, VERTICAL),
     mixOf("mix_flies", FLY, FLY),
 
-    matchOver("blockers_clouds", {CLOUD_1, CLOUD_2, CLOUD_4, CLOUD_6}),
-    matchOver("blockers_sand", {SAND_1, SAND_2, SAND_4, SAND_6}),
+    matchOver("blockers_clouds", {CLOUD_1, CLOUD_2, CLOUD_3, CLOUD_4, CLOUD_6}),
+    matchOver("blockers_sand", {SAND_1, SAND_2, SAND_3, SAND_4, SAND_6}),
     matchOver("blockers_collectors", {COLLECTOR_1, COLLECTOR_6}),
     blockers("blockers_ice_blocks",
              {ICE_BLOCK_1, ICE_BLOCK_2, ICE_BLOCK_3, ICE_BLOCK_4, ICE_BLOCK_5, ICE_BLOCK_6}, 4),
@@ -212,6 +251,16 @@ const Scene SCENES[] = {
            for (int x = 2; x < 5; ++x)
              game.put(x, 3, ObjectType::DUST);
          }),
+    {"goal_battle",
+     [](LevelFixture& game) {
+       game.setType(LevelType::BATTLE);
+       game.config->levelVariant.leftTargets = {10007, 10001};
+       game.config->levelVariant.rightTargets = {10002, 10004};
+       game.config->levelVariant.targetCount = 100;
+     },
+     {3, 2},
+     FieldCoord{3, 3},
+     MATCH_OF_THREE},
     {"end_cascade",
      [](LevelFixture& game) {
        game.config->levelVariant.collectorTargets = {{10007, 3}};
