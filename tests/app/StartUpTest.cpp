@@ -158,7 +158,7 @@ TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
   launch();
   ASSERT_TRUE(isReady());
   EXPECT_EQ(Framework::user().Level(), 2);
-  EXPECT_EQ(Framework::user().Life(), 5);
+  EXPECT_EQ(Framework::user().Life(), 4);  // the next level has begun, and one is at stake
   EXPECT_EQ(coins(), 30 - 4);
 }
 
@@ -198,6 +198,27 @@ TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
   launch();
   ASSERT_TRUE(isReady());
   playLevel(beginLevel());
+}
+
+TEST_F(StartUpTest, WhoeverCantPlayReadsWhyAndHasAButton) {
+  server.invent(Value::map({{"Level", 400}, {"Lives", 0}}));
+  launch();
+  ASSERT_TRUE(isReady());
+  EXPECT_EQ(HeadlessGame::openBox().find("Out of lives! / Next life in "), 0U) << HeadlessGame::openBox();
+  EXPECT_FALSE(GameModelConfig::isLoaded());
+  server.invent(Value::map({{"Level", 400}, {"Lives", 1}}));
+  game->pressButton();
+  ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
+  EXPECT_EQ(GameModelConfig::levelInfo()->level, 20);  // the last one there is
+
+  server.invent({});  // in truth the player has only come to level 1
+  ASSERT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
+  EXPECT_EQ(HeadlessGame::openBox(), "Oops! / This level could not begin. Let's try again! / OK");
+  game->pressButton();
+  ASSERT_TRUE(
+      happens([] { return GameModelConfig::isLoaded() && GameModelConfig::levelInfo()->level == 1; }));
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(HeadlessGame::openBox(), "");
 }
 
 TEST_F(StartUpTest, EveryPurchaseEndsOnceAndARefusalIsTold) {
