@@ -5,9 +5,8 @@
 #include <map>
 #include <memory>
 
-#include "match3/board/FieldCoord.h"
+#include "board/view/BoardSpace.h"
 #include "match3/catalogue/ItemColor.h"
-#include "platform/geometry/Point.h"
 
 namespace ravelo {
 
@@ -85,11 +84,5 @@ class BoardEffects {
   std::weak_ptr<Node> _swapGlow;
   std::map<int, std::weak_ptr<FireFly>> _fireFlies;
 };
-
-// The middle of a cell in board pixels.
-constexpr double CELL_SIZE = 64, HALF_CELL_SIZE = 32;
-constexpr Point centerOf(FieldCoord cell) {
-  return {cell.x * CELL_SIZE + HALF_CELL_SIZE, cell.y * CELL_SIZE + HALF_CELL_SIZE};
-}
 
 }  // namespace ravelo

@@ -1,59 +1,54 @@
 #include "board/view/BaseView.h"
 
-#include "base/MathUtils.h"
-#include "board/effects/ParticleFactory.h"
-#include "board/view/ColorsView.h"
+#include "board/effects/AnimationParser.h"
+#include "board/effects/Pictures.h"
+#include "board/view/BoardSpace.h"
 #include "board/view/GameViewConfig.h"
-#include "engine/core/Framework.h"
-#include "match3/board/FieldModel.h"
-#include "match3/turn/Match3Logic.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Layer.h"
-#include "platform/display/Mesh.h"
-#include "platform/text/TextField.h"
-#include "ui/text/FontManager.h"
 
 namespace ravelo {
-namespace {
 
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
+BaseView::BaseView(GameViewConfig& views, const FieldObjectData& data) : _views(views), _data(data) {}
+
+void BaseView::setCell(int x, int y) {
+  _data.x = static_cast<std::int16_t>(x);
+  _data.y = static_cast<std::int16_t>(y);
 }
 
-}  // namespace
+Point BaseView::center() const {
+  return {posX() * CELL_SIZE + traits().width * HALF_CELL_SIZE,
+          posY() * CELL_SIZE + traits().height * HALF_CELL_SIZE};
+}
 
-BaseView::BaseView(GameViewConfig& views, const FieldObjectData& data) : _views(views), _data(data) {
-  addEventListener(NodeEvent::ADDED_TO_STAGE, listener([this](const Event&) {
-                     if (!_image) redraw();
-                   }));
-}
-void BaseView::setPicture(const std::string& prefix) {
-  if (_image) _image->removeFromParent(true);
-  _image = std::make_shared<Clip>(Framework::assetManager().getTextures(prefix), 20);
-  _image->alignPivot();
-  _image->setPosition(32 * traits().width, 32 * traits().height);
-  addChildAt(_image, 0);
-}
-void BaseView::burst(const std::string& prefix, double fps) {
-  const auto clip = std::make_shared<Clip>(Framework::assetManager().getTextures(prefix), fps);
-  if (clip->frameCount() < 2) return;
-  clip->setLoop(false);
-  clip->alignPivot();
-  clip->setPosition(center().x, center().y);
-  clip->addEventListener(Clip::COMPLETE,
-                         clip->listener([&node = *clip](const Event&) { node.removeFromParent(true); }));
-  _views.effects().layer().addChild(clip);
-  frames().add(clip);
-}
-void BaseView::busyFor(double seconds) {
-  _isHide = true;
-  frames().delayCall(seconds, alive([this] { _isHide = false; }));
-}
 void BaseView::hide(double seconds) {
-  if (_isHide) return;
-  _isHide = true;
+  if (_isBusy) return;
+  _isBusy = true;
   takeDamage();
   hideAnimation(seconds);
+}
+
+void BaseView::busyFor(double seconds) {
+  _isBusy = true;
+  Pictures::frames().delayCall(seconds, alive([this] { _isBusy = false; }));
+}
+
+void BaseView::setPicture(const AnimationData& picture) {
+  if (_image) _image->removeFromParent(true);
+  _image = AnimationParser::get(picture, *this,
+                                {traits().width * HALF_CELL_SIZE, traits().height * HALF_CELL_SIZE});
+  setChildIndex(*_image, 0);
+}
+
+void BaseView::burst(std::string_view frames) const {
+  if (frames.empty()) return;
+  AnimationParser::get({.name = frames, .framesPerSecond = 30, .selfDestroy = true}, _views.effects().layer(),
+                       center());
+}
+
+std::string BaseView::fillIn(std::string_view name, std::string_view part) {
+  constexpr std::string_view GAP = "{0}";
+  std::string filled(name);
+  const auto gap = filled.find(GAP);
+  return gap == std::string::npos ? filled : filled.replace(gap, GAP.size(), part);
 }
 
 }  // namespace ravelo

@@ -1,7 +1,8 @@
 #pragma once
-#include <functional>
+
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "match3/objects/BaseModel.h"
 #include "platform/clips/Clip.h"
@@ -10,68 +11,53 @@
 namespace ravelo {
 
 class GameViewConfig;
-class FieldView;
+struct AnimationData;
 
+// A drop or a blocker as the player sees it. It never looks at the rules' own object: the actions that play
+// the level's records bring it up to date.
 class BaseView : public Container {
  public:
   BaseView(GameViewConfig& views, const FieldObjectData& data);
-  virtual void redraw() = 0;
+
+  // What it shows.
   ObjectType type() const { return _data.type; }
   ItemColor color() const { return _data.color; }
+  const FieldObjectData& data() const { return _data; }
+  const ObjectTraits& traits() const { return ravelo::traits(_data.type); }
+  bool isEqualWithData(const FieldObjectData& data) const { return _data == data; }
+
+  // Its cell, or the top left one of several. The view itself stays where it is.
   int posX() const { return _data.x; }
   int posY() const { return _data.y; }
-  void setCell(int x, int y) { _data.x = std::int16_t(x), _data.y = std::int16_t(y); }
-  const ObjectTraits& traits() const { return ravelo::traits(_data.type); }
+  void setCell(int x, int y);
+  Point center() const;  // of all its cells, in board pixels
+
+  // The picture, which actions move, shrink and tilt. Drawn anew, it is another one.
+  virtual void redraw() = 0;
   const std::shared_ptr<Clip>& currentImage() const { return _image; }
-  bool isEqualWithData(const FieldObjectData& data) const { return _data == data; }
+  virtual std::string idleName() const = 0;                // of the picture at rest
+  std::string flyImageName() const { return idleName(); }  // flies to the goal when it is collected
+
+  // A hit, and the end: whoever hides it takes it off the board when the time is over. While it is busy with
+  // something else it doesn't hide.
+  virtual void takeDamage() = 0;
   void hide(double seconds);
-  virtual std::string flyImageName() const { return {}; }
-  virtual void takeDamage() {}
   void busyFor(double seconds);
-  Point center() const { return {posX() * 64. + traits().width * 32., posY() * 64. + traits().height * 32.}; }
 
  protected:
   virtual void hideAnimation(double seconds) = 0;
-  void setPicture(const std::string& prefix);
-  void burst(const std::string& prefix, double fps = 30);
+  void setPicture(const AnimationData& picture);
+  // Plays once over the board, where it lies. No name plays nothing.
+  void burst(std::string_view frames) const;
+  // Puts the part in place of "{0}".
+  static std::string fillIn(std::string_view name, std::string_view part);
+
   GameViewConfig& _views;
   FieldObjectData _data;
   std::shared_ptr<Clip> _image;
-  bool _isHide = false;
-};
-
-class ItemView : public BaseView {
- public:
-  using BaseView::BaseView;
-  void redraw() override;
-  void setColor(ItemColor color);
-  void combine(double seconds, int toX, int toY);
-  void charge();
-  std::shared_ptr<Node> makeIdlePicture() const;
-  std::string flyImageName() const override { return idleName(); }
-  void takeDamage() override;
 
  private:
-  std::string idleName() const;
-  void hideAnimation(double seconds) override;
-  bool _charged = false;
-};
-
-class BlockerView : public BaseView {
- public:
-  using BaseView::BaseView;
-  void redraw() override;
-  void spawn();
-  void grow(ObjectType type);
-  void transform(ObjectType type, double seconds);
-  void takeDamage() override;
-  std::string flyImageName() const override { return "hidden_target_2x1_idle"; }
-  void dispose() override;
-
- private:
-  std::string idleName() const;
-  void hideAnimation(double seconds) override;
-  std::shared_ptr<Image> _bottom;
+  bool _isBusy = false;
 };
 
 }  // namespace ravelo

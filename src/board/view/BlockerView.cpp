@@ -1,150 +1,184 @@
 #include "board/view/BlockerView.h"
 
-#include "base/MathUtils.h"
+#include <algorithm>
+#include <numbers>
+
+#include "board/effects/AnimationParser.h"
 #include "board/effects/ParticleFactory.h"
-#include "board/view/ColorsView.h"
+#include "board/effects/Pictures.h"
+#include "board/view/BoardSpace.h"
 #include "board/view/GameViewConfig.h"
-#include "engine/core/Framework.h"
-#include "match3/board/FieldModel.h"
-#include "match3/turn/Match3Logic.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Layer.h"
-#include "platform/display/Mesh.h"
-#include "platform/text/TextField.h"
-#include "ui/text/FontManager.h"
 
 namespace ravelo {
+
 namespace {
 
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
+using enum ObjectType;
+using Pictures::frames;
+
+constexpr double HIDDEN_SCALE = 0.2, HIDDEN_ALPHA = 0.2, CLOUD_BRIGHTNESS = 0.8;
+
+// Names of pictures and of sequences that play once. "{0}" is the number of lives.
+struct Look {
+  ObjectType rootType;
+  std::string_view idle, hit = {}, spawn = {}, grow = {};
+};
+
+constexpr Look LOOKS[] = {
+    {ANTI_MOVE, "anti_move_idle"},
+    {VINE_1, "root1_idle"},
+    {VINE_2, "root2_idle"},
+    {DUST, "dust_idle"},
+    {BLACK_STORM, "black_speakers1_idle", "skeleton_brown_speaker-brown_speaker_off",
+     "skeleton_brown_speaker-brown_speaker_on"},
+    {WHITE_STORM, "white_speakers{0}_idle", "skeleton_black_speakers-black_speaker_{0}_off",
+     "skeleton_black_speakers-black_speaker_1_on", "skeleton_black_speakers-black_speaker_2_on"},
+    {ICE, "ice{0}_idle"},
+    {CLOUD, "cloud{0}_idle"},
+    {ICE_BLOCK, "ice_block{0}_idle"},
+    {SAND, "sand{0}_idle", "skeleton_table-animation_{0}"},
+    {COLLECTOR, "collector{0}_idle"},
+    {HIDDEN_TARGET, "hidden_target_2x1_idle"},
+    {HIDDEN_FLY, "hidden_fly_1x2_idle"},
+};
+
+// By the lives that it had.
+constexpr std::string_view ICE_BLOCK_HITS[] = {"",
+                                               "",
+                                               "skeleton_boxes_animation-animation_2_2",
+                                               "skeleton_boxes_animation-animation_2_1",
+                                               "skeleton_boxes_animation-animation_3_2",
+                                               "skeleton_boxes_animation-animation_3_1",
+                                               "skeleton_boxes_animation-animation_4_ribbon"};
+
+const Look& lookOf(const BaseView& blocker) {
+  return *std::ranges::find(LOOKS, blocker.traits().rootType, &Look::rootType);
 }
-std::shared_ptr<Image> image(std::string_view name) {
-  return std::make_shared<Image>(Framework::assetManager().getTexture(name));
+
+void shrink(Node& picture, double seconds) {
+  frames()
+      .tween(picture, seconds, Ease::IN_BACK)
+      ->to(Property::SCALE, HIDDEN_SCALE)
+      .to(Property::ALPHA, HIDDEN_ALPHA);
 }
 
 }  // namespace
 
+BlockerView::BlockerView(GameViewConfig& views, const FieldObjectData& data, ObjectType hidden)
+    : BaseView(views, data), _hidden(hidden) {}
+
 std::string BlockerView::idleName() const {
-  const std::string stage = std::to_string(traits().lives);
-  switch (traits().rootType) {
-    case ObjectType::ANTI_MOVE:
-      return "anti_move_idle";
-    case ObjectType::DUST:
-      return "dust_idle";
-    case ObjectType::VINE_1:
-      return "root1_idle";
-    case ObjectType::VINE_2:
-      return "root2_idle";
-    case ObjectType::BLACK_STORM:
-      return "black_speakers1_idle";
-    case ObjectType::WHITE_STORM:
-      return "white_speakers" + stage + "_idle";
-    case ObjectType::ICE:
-      return "ice" + stage + "_idle";
-    case ObjectType::CLOUD:
-      return "cloud" + stage + "_idle";
-    case ObjectType::ICE_BLOCK:
-      return "ice_block" + stage + "_idle";
-    case ObjectType::SAND:
-      return "sand" + stage + "_idle";
-    case ObjectType::COLLECTOR:
-      return "collector" + stage + "_idle";
-    case ObjectType::HIDDEN_TARGET:
-      return "hidden_target_2x1_idle";
-    case ObjectType::HIDDEN_FLY:
-      return "hidden_fly_1x2_idle";
-    default:
-      return "";
-  }
+  const int lives = traits().lives;
+  if (traits().rootType == ICE && lives == 1 && _hidden != NONE)
+    return _hidden == HIDDEN_TARGET ? "ice4_idle" : "ice3_idle";
+  return fillIn(lookOf(*this).idle, std::to_string(lives));
 }
+
 void BlockerView::redraw() {
-  setPicture(idleName());
-  const auto root = traits().rootType;
-  if (root == ObjectType::HIDDEN_FLY || root == ObjectType::HIDDEN_TARGET) {
-    const int w = traits().width, h = traits().height;
-    if (w > 1 && h > 1) _image->setScale(std::min(w, h));
-    if (h > w) _image->setRotation(-1.5708);
+  setPicture({.name = idleName()});
+  _image->setVisible(_entrance.expired());
+  // What is hidden has one picture, two cells wide, for all its sizes.
+  const ObjectType root = traits().rootType;
+  if (root == HIDDEN_TARGET || root == HIDDEN_FLY) {
+    _image->setScale(std::min(traits().width, traits().height));
+    _image->setRotation(traits().height > traits().width ? -std::numbers::pi / 2 : 0);
   }
+  drawBottom();
+}
+
+void BlockerView::drawBottom() {
   if (_bottom) _bottom->removeFromParent(true);
   _bottom.reset();
-  std::string bottom;
-  if (root == ObjectType::VINE_2) bottom = "root2_bottom";
-  if (root == ObjectType::ICE_BLOCK && traits().lives <= 2)
-    bottom = "ice_block" + std::to_string(traits().lives) + "_bottom";
-  if (!bottom.empty()) {
-    _bottom = image(bottom);
-    _bottom->alignPivot();
-    _bottom->setPosition(center().x, center().y);
-    _views.field().getLayerByZOrder(25).addChild(_bottom);
-  }
+  const int lives = traits().lives;
+  std::string picture;
+  if (traits().rootType == VINE_2) picture = "root2_bottom";
+  if (traits().rootType == ICE_BLOCK && lives <= 2) picture = "ice_block" + std::to_string(lives) + "_bottom";
+  if (picture.empty()) return;
+  Container& layer = _views.field().getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER);
+  _bottom = Pictures::put(layer, picture, center());
 }
+
 void BlockerView::dispose() {
   if (_bottom) _bottom->removeFromParent(true);
   BaseView::dispose();
 }
+
 void BlockerView::spawn() {
+  if (const auto sequence = lookOf(*this).spawn; !sequence.empty()) return playFirst(sequence);
   frames().tween(*_image, 1, Ease::OUT_ELASTIC)->from(Property::SCALE, 0, 1);
 }
+
 void BlockerView::grow(ObjectType type) {
   _data.type = type;
+  if (const auto sequence = lookOf(*this).grow; !sequence.empty()) return playFirst(sequence);
   redraw();
 }
+
+void BlockerView::playFirst(std::string_view sequence) {
+  if (const auto earlier = _entrance.lock()) earlier->removeFromParent(true);
+  _image->setVisible(false);
+  const auto showPicture = [this] {
+    _entrance.reset();
+    redraw();
+  };
+  _entrance = AnimationParser::get({.name = sequence, .selfDestroy = true}, *this, {_image->x(), _image->y()},
+                                   alive(showPicture));
+}
+
 void BlockerView::transform(ObjectType type, double seconds) {
   takeDamage();
-  _data.type = type;
-  redraw();
   busyFor(seconds);
+  _data.type = type;
+  if (traits().rootType != CLOUD) return redraw();
+  // A cloud turns white, and clears up as a smaller one.
+  const auto clearUp = [this, seconds] {
+    redraw();
+    _image->setBrightness(CLOUD_BRIGHTNESS);
+    frames().tween(*_image, seconds)->to(Property::BRIGHTNESS, 0);
+  };
+  frames().tween(*_image, seconds)->to(Property::BRIGHTNESS, CLOUD_BRIGHTNESS).onComplete(alive(clearUp));
 }
+
 void BlockerView::takeDamage() {
-  auto& layer = _views.effects().layer();
   const int lives = traits().lives;
   switch (traits().rootType) {
-    case ObjectType::ANTI_MOVE:
-      ParticleFactory::start(ParticleKind::ROPE_DESTROY, layer, center());
+    case ANTI_MOVE:
+      ParticleFactory::start(ParticleKind::ROPE_DESTROY, _views.effects().layer(), center());
       break;
-    case ObjectType::ICE:
-      ParticleFactory::start(lives <= 1 ? ParticleKind::TILE_DESTROY_1 : ParticleKind::TILE_DESTROY_2,
-                             _views.field().getLayerByZOrder(25), center());
+    case ICE:
+      ParticleFactory::start(lives == 1 ? ParticleKind::TILE_DESTROY_1 : ParticleKind::TILE_DESTROY_2,
+                             _views.field().getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER), center());
       break;
-    case ObjectType::VINE_1:
-    case ObjectType::VINE_2:
-      _views.effects().showOn(_views.field().getLayerByZOrder(traits().zLayer), BoardEffect::BLUE_GLOW,
-                              {posX(), posY()}, {});
+    case VINE_1:
+    case VINE_2:
+      BoardEffects::showOn(_views.field().getLayerByZOrder(traits().zLayer), BoardEffect::BLUE_GLOW,
+                           {posX(), posY()}, {});
       break;
-    case ObjectType::BLACK_STORM:
-      burst("skeleton_brown_speaker-brown_speaker_off");
-      break;
-    case ObjectType::WHITE_STORM:
-      burst("skeleton_black_speakers-black_speaker_" + std::to_string(lives) + "_off");
-      break;
-    case ObjectType::ICE_BLOCK: {
-      static const char* hits[] = {"", "", "2_2", "2_1", "3_2", "3_1", "4_ribbon"};
-      if (lives > 1) burst(std::string("skeleton_boxes_animation-animation_") + hits[lives]);
-      break;
-    }
-    case ObjectType::SAND:
-      burst("skeleton_table-animation_" + std::to_string(lives));
+    case ICE_BLOCK:
+      burst(ICE_BLOCK_HITS[lives]);
       break;
     default:
-      break;
+      burst(fillIn(lookOf(*this).hit, std::to_string(lives)));
   }
 }
+
 void BlockerView::hideAnimation(double seconds) {
   switch (traits().rootType) {
-    case ObjectType::BLACK_STORM:
-    case ObjectType::WHITE_STORM:
+    case BLACK_STORM:
+    case WHITE_STORM:
       _image->setVisible(false);
       break;
-    case ObjectType::SAND:
+    case SAND:
       break;
-    case ObjectType::CLOUD:
-      frames().tween(*_image, seconds)->to(Property::ALPHA, 0.2).to(Property::BRIGHTNESS, 0.8);
+    case CLOUD:
+      frames()
+          .tween(*_image, seconds)
+          ->to(Property::ALPHA, HIDDEN_ALPHA)
+          .to(Property::BRIGHTNESS, CLOUD_BRIGHTNESS);
       break;
     default:
-      frames().tween(*_image, seconds, Ease::IN_BACK)->to(Property::SCALE, 0.2).to(Property::ALPHA, 0.2);
-      if (_bottom)
-        frames().tween(*_bottom, seconds, Ease::IN_BACK)->to(Property::SCALE, 0.2).to(Property::ALPHA, 0.2);
+      shrink(*_image, seconds);
+      if (_bottom) shrink(*_bottom, seconds);
   }
 }
 

@@ -3,8 +3,8 @@
 #include <numbers>
 #include <utility>
 
-#include "board/effects/BoardEffects.h"
 #include "board/effects/Pictures.h"
+#include "board/view/BoardSpace.h"
 #include "match3/board/FieldModel.h"
 
 namespace ravelo {
@@ -22,11 +22,18 @@ constexpr double ARROW_WAY = 64;
 DirectionView::DirectionView(const FieldModel& field, double interval) : _field(field), _interval(interval) {}
 
 void DirectionView::enableFlow() {
-  if (!_flows) _flows = frames().repeatCall(_interval, alive([this] { startFlow(); }));
+  if (!_nextFlow) waitForFlow();
 }
 
 void DirectionView::disableFlow() {
-  frames().remove(std::exchange(_flows, nullptr));
+  frames().remove(std::exchange(_nextFlow, nullptr));
+}
+
+void DirectionView::waitForFlow() {
+  _nextFlow = frames().delayCall(_interval, alive([this] {
+                                   startFlow();
+                                   waitForFlow();
+                                 }));
 }
 
 void DirectionView::startFlow() {
@@ -35,18 +42,26 @@ void DirectionView::startFlow() {
   _lastPath = 0;
   _isReached.assign(cells.size(), false);
   _front.clear();
+  std::vector<const CellModel*> sources;
   for (const CellModel& cell : cells)
-    if (cell.spawn()) makePath(cell);
-  for (const CellModel& cell : cells)
-    if (cell.spawn()) flowInto(cell);
-  if (!_steps) _steps = frames().repeatCall(STEP_SECONDS, alive([this] { stepFront(); }));
+    if (cell.spawn() && !cell.closed) sources.push_back(&cell);
+  for (const CellModel* source : sources)
+    makePath(*source);
+  for (const CellModel* source : sources)
+    flowInto(*source);
+  if (!std::exchange(_isFlowing, true)) waitForStep();
+}
+
+void DirectionView::waitForStep() {
+  frames().delayCall(STEP_SECONDS, alive([this] { stepFront(); }));
 }
 
 void DirectionView::stepFront() {
   if (_front.empty()) {
-    removeChildren(true);
-    return frames().remove(std::exchange(_steps, nullptr));
+    _isFlowing = false;
+    return removeChildren(true);
   }
+  waitForStep();
   for (const CellModel* cell : std::exchange(_front, {})) {
     const CellModel* next = cell->getTileInFront();
     if (next && pathOf(*next) == pathOf(*cell)) flowInto(*next);

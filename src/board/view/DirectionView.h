@@ -23,7 +23,9 @@ class DirectionView : public Container {
   void disableFlow();  // arrows that are under way run on to their end
 
  private:
+  void waitForFlow();
   void startFlow();
+  void waitForStep();
   void stepFront();
   void makePath(const CellModel& start);
   void flowInto(const CellModel& cell);
@@ -32,11 +34,11 @@ class DirectionView : public Container {
 
   const FieldModel& _field;
   const double _interval;
-  std::shared_ptr<DelayedCall> _flows;  // none while the flow is disabled
-  std::shared_ptr<DelayedCall> _steps;  // none while no arrows are under way
+  std::shared_ptr<DelayedCall> _nextFlow;  // none while the flow is disabled
+  bool _isFlowing = false;
 
   // Of the running flow. Each cell lies on one path at most.
-  std::vector<int> _paths;  // their numbers by cell; 0 where none leads
+  std::vector<int> _paths;  // their numbers, by cell; 0 where none leads
   int _lastPath = 0;
   std::vector<bool> _isReached;          // by cell
   std::vector<const CellModel*> _front;  // the arrows run on from here

@@ -1,62 +1,74 @@
 #include "board/view/DropsCellSelector.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <numbers>
+#include <string>
 
-#include "board/effects/BoardEffects.h"
+#include "board/effects/AnimationParser.h"
+#include "board/effects/Pictures.h"
+#include "board/view/BoardSpace.h"
 #include "board/view/FieldView.h"
-#include "engine/core/Framework.h"
+#include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/matching/DropsComboData.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/clips/Clip.h"
-#include "platform/display/Layer.h"
 
 namespace ravelo {
 
 namespace {
 
-constexpr double QUARTER_TURN = std::numbers::pi / 2;
+using Pictures::frames;
 
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
+constexpr double QUARTER_TURN = std::numbers::pi / 2;
+constexpr double STIR_SECONDS = 1;
+
+// The middle of the cell's edge on that side.
+Point edgeOf(FieldCoord cell, FieldCoord side) {
+  return centerOf(cell) + Point{side.x * HALF_CELL_SIZE, side.y * HALF_CELL_SIZE};
+}
+
+std::string textOf(FieldCoord cell) {
+  return "(" + std::to_string(cell.x) + "," + std::to_string(cell.y) + ")";
+}
+
+void log(const std::vector<FieldCoord>& cells, const DropsBaseData& move) {
+  std::string text;
+  for (const FieldCoord cell : cells)
+    text += (text.empty() ? "" : ",") + textOf(cell);
+  Debug::log("SelectHint: cells [" + text + "], moveFrom [" + textOf(move.moveFrom) + "], moveTo [" +
+             textOf(move.moveTo) + "]");
 }
 
 }  // namespace
 
+// Marks.
+
 std::shared_ptr<Node> DropsCellSelector::mark(const char* texture, FieldCoord cell) {
-  const auto image = std::make_shared<Image>(Framework::assetManager().getTexture(texture));
-  image->alignPivot();
-  image->setPosition(centerOf(cell).x, centerOf(cell).y);
-  return _field.getLayerByZOrder(FieldView::SELECTION_LAYER).addChild(image);
+  return Pictures::put(_field.getLayerByZOrder(FieldView::SELECTION_LAYER), texture, centerOf(cell));
+}
+
+std::shared_ptr<Node> DropsCellSelector::markAlone(const char* texture, FieldCoord cell) {
+  const CellModel* model = _model.getCell(cell);
+  if (!model || model->closed) return nullptr;
+  clearSelection(cell);
+  const auto made = mark(texture, cell);
+  _marks[{cell.x, cell.y}] = made;
+  return made;
 }
 
 void DropsCellSelector::startStrongSelect(FieldCoord cell) {
-  const CellModel* model = _model.getCell(cell);
-  if (!model || model->closed) return;
-  clearSelection(cell);
-  _marks[{cell.x, cell.y}] = mark("cell_selection", cell);
+  markAlone("cell_selection", cell);
 }
 
 void DropsCellSelector::startSelectAnimation(FieldCoord cell) {
-  const CellModel* model = _model.getCell(cell);
-  if (!model || model->closed) return;
-  clearSelection(cell);
-  const auto target = mark("cell_target", cell);
-  _marks[{cell.x, cell.y}] = target;
-  frames()
-      .tween(*target, 0.8)
-      ->to(Property::SCALE, 0.9)
-      .to(Property::ALPHA, 0.2)
-      .repeat(0, true)
-      .ownedBy(*target);
+  if (const auto target = markAlone("cell_target", cell))
+    frames().tween(*target, 0.8)->to(Property::SCALE, 0.9).to(Property::ALPHA, 0.2).repeat(0, true);
 }
 
 void DropsCellSelector::clearSelection(FieldCoord cell) {
-  const auto found = _marks.find({cell.x, cell.y});
-  if (found == _marks.end()) return;
-  if (const auto node = found->second.lock()) node->removeFromParent(true);
-  _marks.erase(found);
+  const auto cleared = _marks.extract({cell.x, cell.y});
+  if (cleared.empty()) return;
+  if (const auto node = cleared.mapped().lock()) node->removeFromParent(true);
 }
 
 void DropsCellSelector::transformBackLight(FieldCoord cell, double seconds) {
@@ -66,11 +78,14 @@ void DropsCellSelector::transformBackLight(FieldCoord cell, double seconds) {
   });
 }
 
+// The hint.
+
 void DropsCellSelector::selectHint(const DropsBaseData& move) {
   clearHint();
   std::vector<FieldCoord> cells;
   for (const int index : move.cells)
     cells.push_back(_model.cellAt(index).getCoordinate());
+  log(cells, move);
   for (const FieldCoord cell : cells)
     if (std::abs(cell.x - move.moveFrom.x) + std::abs(cell.y - move.moveFrom.y) == 1)
       bob(move.moveFrom, cell);
@@ -81,22 +96,13 @@ void DropsCellSelector::selectHint(const DropsBaseData& move) {
 
 // Sides that two of the cells share lie inside, and are left out.
 void DropsCellSelector::frame(const std::vector<FieldCoord>& cells) {
-  const auto isHinted = [&cells](int x, int y) {
-    for (const FieldCoord cell : cells)
-      if (cell.isAt(x, y)) return true;
-    return false;
-  };
   constexpr FieldCoord SIDES[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
   for (const FieldCoord cell : cells)
     for (const FieldCoord side : SIDES) {
-      if (isHinted(cell.x + side.x, cell.y + side.y)) continue;
-      const auto piece = std::make_shared<Clip>(Framework::assetManager().getTextures("select_effect"), 20);
-      piece->alignPivot();
-      piece->setPosition(centerOf(cell).x + side.x * HALF_CELL_SIZE,
-                         centerOf(cell).y + side.y * HALF_CELL_SIZE);
+      const FieldCoord beside{cell.x + side.x, cell.y + side.y};
+      if (std::ranges::find(cells, beside) != cells.end()) continue;
+      const auto piece = AnimationParser::get({.name = "select_effect"}, _frameLayer, edgeOf(cell, side));
       piece->setRotation(side.y ? QUARTER_TURN : 0);
-      _field.getLayerByZOrder(FieldView::SELECTION_LAYER).addChild(piece);
-      frames().add(piece);
       _pieces.push_back(piece);
     }
 }
@@ -106,19 +112,17 @@ void DropsCellSelector::bob(FieldCoord from, FieldCoord to) {
   const FieldCoord step{to.x - from.x, to.y - from.y};
   if (const auto drop = _field.getItemFromCell(from.x, from.y)) {
     const double x = from.x * CELL_SIZE, y = from.y * CELL_SIZE;
-    const auto tween = frames().tween(*drop, 1, Ease::OUT_BOUNCE);
-    tween->to(Property::X, x + WAY * step.x).to(Property::Y, y + WAY * step.y).repeat(0, true).ownedBy(*drop);
+    const auto tween = frames().tween(*drop, STIR_SECONDS, Ease::OUT_BOUNCE);
+    tween->to(Property::X, x + WAY * step.x).to(Property::Y, y + WAY * step.y).repeat(0, true);
     _stirring.push_back({drop, tween, x, y});
   }
 
-  const auto glow = std::make_shared<Image>(Framework::assetManager().getTexture("swap_glow_effect"));
-  glow->alignPivot();
-  glow->setPosition(centerOf(from).x + step.x * HALF_CELL_SIZE, centerOf(from).y + step.y * HALF_CELL_SIZE);
+  const auto glow = Pictures::put(_field.getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER),
+                                  "swap_glow_effect", edgeOf(from, step));
   glow->setRotation(step.y > 0 ? 0 : step.y < 0 ? 2 * QUARTER_TURN : -step.x * QUARTER_TURN);
   glow->setScale(1.3);
   glow->setAlpha(0.6);
-  _field.getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER).addChild(glow);
-  frames().tween(*glow, 1)->to(Property::ALPHA, 1).repeat(0, true).ownedBy(*glow);
+  frames().tween(*glow, STIR_SECONDS)->to(Property::ALPHA, 1).repeat(0, true);
   _pieces.push_back(glow);
 }
 
@@ -126,19 +130,15 @@ void DropsCellSelector::wobble(FieldCoord cell) {
   const auto drop = _field.getItemFromCell(cell.x, cell.y);
   const auto image = drop ? drop->currentImage() : nullptr;
   if (!image) return;
-  const auto tween = frames().tween(*image, 1, Ease::OUT_BOUNCE);
-  tween->to(Property::SCALE, 1.1)
-      .to(Property::ROTATION, std::numbers::pi / 72)
-      .repeat(0, true)
-      .ownedBy(*image);
+  const auto tween = frames().tween(*image, STIR_SECONDS, Ease::OUT_BOUNCE);
+  tween->to(Property::SCALE, 1.1).to(Property::ROTATION, std::numbers::pi / 72).repeat(0, true);
   _stirring.push_back({image, tween, image->x(), image->y()});
 }
 
 void DropsCellSelector::clearHint() {
-  for (const auto& piece : _pieces)
+  for (const auto& piece : std::exchange(_pieces, {}))
     if (const auto node = piece.lock()) node->removeFromParent(true);
-  _pieces.clear();
-  for (const Stirring& stirring : _stirring) {
+  for (const Stirring& stirring : std::exchange(_stirring, {})) {
     frames().remove(stirring.tween);
     const auto node = stirring.node.lock();
     if (!node) continue;
@@ -146,7 +146,6 @@ void DropsCellSelector::clearHint() {
     node->setScale(1);
     node->setRotation(0);
   }
-  _stirring.clear();
 }
 
 }  // namespace ravelo

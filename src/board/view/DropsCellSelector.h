@@ -10,6 +10,7 @@
 
 namespace ravelo {
 
+class Container;
 class FieldModel;
 class FieldView;
 class Node;
@@ -19,7 +20,9 @@ struct DropsBaseData;
 // Points at cells: under the drop that the player has chosen, and at the move that is worth making.
 class DropsCellSelector : public Lifetime {
  public:
-  DropsCellSelector(FieldView& field, const FieldModel& model) : _field(field), _model(model) {}
+  // The frame of a hint lies on a layer of its own, where the edge of the window doesn't cut it.
+  DropsCellSelector(FieldView& field, const FieldModel& model, Container& frameLayer)
+      : _field(field), _model(model), _frameLayer(frameLayer) {}
 
   // One mark a cell; none where there is no board.
   void startSelectAnimation(FieldCoord cell);  // it pulses
@@ -34,10 +37,12 @@ class DropsCellSelector : public Lifetime {
 
  private:
   std::shared_ptr<Node> mark(const char* texture, FieldCoord cell);
+  std::shared_ptr<Node> markAlone(const char* texture, FieldCoord cell);
   void frame(const std::vector<FieldCoord>& cells);
   void bob(FieldCoord from, FieldCoord to);
   void wobble(FieldCoord cell);
 
+  // A drop, or its picture, that goes to and fro.
   struct Stirring {
     std::weak_ptr<Node> node;
     std::shared_ptr<Tween> tween;
@@ -46,8 +51,9 @@ class DropsCellSelector : public Lifetime {
 
   FieldView& _field;
   const FieldModel& _model;
-  std::map<std::pair<int, int>, std::weak_ptr<Node>> _marks;
-  std::vector<std::weak_ptr<Node>> _pieces;  // of the hint
+  Container& _frameLayer;
+  std::map<std::pair<int, int>, std::weak_ptr<Node>> _marks;  // by cell
+  std::vector<std::weak_ptr<Node>> _pieces;                   // of the hint
   std::vector<Stirring> _stirring;
 };
 

@@ -1,55 +1,77 @@
 #pragma once
+
 #include <map>
+#include <memory>
 #include <vector>
 
-#include "board/view/BaseView.h"
+#include "board/view/BlockerView.h"
+#include "board/view/ItemView.h"
 
 namespace ravelo {
 
 class CellModel;
 class Event;
 class FieldModel;
-class Match3EventDispatcher;
+class Match3Logic;
 
-// The drops and blockers of a board, each in the layer of its depth. Here actions find, place, move and
-// replace them. A press is told on the level's bus as DROP_CLICK or BLOCKER_CLICK, with its cell's x and y.
+// The drops and blockers of a board, each in the layer of its depth. Here actions, tools and boosters find,
+// place, move and replace them.
+//
+// A press is told on the level's bus as DROP_CLICK or BLOCKER_CLICK, with its cell's x and y.
 class FieldView : public Container {
  public:
   static constexpr int MIDDLE_EFFECTS_LAYER = 25;  // right under the drops
   static constexpr int SELECTION_LAYER = 200;
 
-  FieldView(GameViewConfig& views, const FieldModel& model, Match3EventDispatcher& events);
-  void create();
+  FieldView(GameViewConfig& views, const Match3Logic& level);
+  void create();  // what lies on the board when the level begins
+
+  // Made when first asked for. The higher lies on top.
+  Container& getLayerByZOrder(int z);
+
+  // Looking them up. None where there is none, and off the board.
+  std::shared_ptr<ItemView> getItemFromCell(int x, int y) const;
+  std::shared_ptr<BaseView> getByData(const FieldObjectData& data) const;  // as a record remembers it
+  bool hasBlockerAt(int x, int y, ObjectType type) const;
+
+  // New ones are placed at the cell that they name. A drop takes the place of the one before.
+  std::shared_ptr<ItemView> makeItem(const FieldObjectData& data);
+  std::shared_ptr<BlockerView> makeBlocker(const FieldObjectData& data);
+  void setDropToField(const std::shared_ptr<ItemView>& view);
+  void setBlockerToField(const std::shared_ptr<BlockerView>& view);
+
+  void removeDropFromCell(int x, int y);
+  // Files it under another cell, and leaves it to the caller to move it there.
+  void moveDropToCell(int x, int y, const std::shared_ptr<ItemView>& view);
+
+  // Makes something else of it, which is busy for a time. A drop is replaced by a new one.
+  void transform(const std::shared_ptr<BaseView>& view, ObjectType type, ItemColor color, double seconds);
+  std::shared_ptr<ItemView> transformItem(const std::shared_ptr<ItemView>& view, ObjectType type,
+                                          ItemColor color, double seconds = 0);
+
+  ItemColor getRandomColor() const;  // any of the level's; only for show
+
   // Every cell of the board can be pressed, whatever its pictures look like.
   Node* hitTest(Point point) override;
 
-  Container& getLayerByZOrder(int z);
-  std::shared_ptr<ItemView> getItemFromCell(int x, int y) const;
-  std::shared_ptr<BaseView> getByData(const FieldObjectData& data) const;
-  bool hasBlockerAt(int x, int y, ObjectType type) const;
-  void setDropToField(const std::shared_ptr<ItemView>& view);
-  void setBlockerToField(const std::shared_ptr<BlockerView>& view);
-  void removeDropFromCell(int x, int y);
-  void moveDropToCell(int x, int y, const std::shared_ptr<ItemView>& view);
-  std::shared_ptr<ItemView> transformItem(const std::shared_ptr<ItemView>& view, ObjectType type,
-                                          ItemColor color, double seconds = 0);
-  void transform(const std::shared_ptr<BaseView>& view, ObjectType type, ItemColor color, double seconds);
-  ItemColor getRandomColor() const;
-
-  std::shared_ptr<ItemView> makeItem(const FieldObjectData& data);
-  std::shared_ptr<BlockerView> makeBlocker(const FieldObjectData& data);
-
  private:
-  bool isOnBoard(int x, int y) const;
+  struct Cell {
+    std::weak_ptr<ItemView> item;
+    std::vector<std::weak_ptr<BlockerView>> blockers;  // those whose top left cell this is
+  };
+
+  Cell& cellOf(const BaseView& view);
+  const Cell* cellAt(int x, int y) const;
   const CellModel* cellUnder(Point place) const;
+  void put(const std::shared_ptr<BaseView>& view);
   void onTouch(const Event& event);
+  void onExtraAssets();
 
   GameViewConfig& _views;
+  const Match3Logic& _level;
   const FieldModel& _model;
-  Match3EventDispatcher& _events;
-  std::map<int, std::shared_ptr<Container>> _layers;
-  std::vector<std::weak_ptr<ItemView>> _items;
-  std::vector<std::vector<std::weak_ptr<BlockerView>>> _blockers;
+  std::map<int, std::shared_ptr<Container>> _layers;  // by depth
+  std::vector<Cell> _cells;                           // in row order
 };
 
 }  // namespace ravelo

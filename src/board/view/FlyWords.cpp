@@ -1,76 +1,105 @@
 #include "board/view/FlyWords.h"
 
-#include <map>
+#include <algorithm>
+#include <string>
 #include <utility>
 
 #include "base/MathUtils.h"
-#include "board/effects/ParticleFactory.h"
+#include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
-#include "board/view/GameViewConfig.h"
-#include "engine/core/Framework.h"
-#include "match3/board/FieldModel.h"
+#include "board/view/FieldContainer.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Layer.h"
-#include "platform/display/Mesh.h"
 #include "platform/text/TextField.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/text/FontManager.h"
 
 namespace ravelo {
+
 namespace {
 
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
+using Pictures::frames;
+
+struct Word {
+  std::string_view key, texture;  // the key is also its sound
+};
+constexpr Word WORDS[] = {{"combo_3", "text_cool"},
+                          {"combo_5", "text_divine"},
+                          {"combo_7", "text_excellent"},
+                          {"shuffle", "text_shuffle"}};
+
+class FlyingPoints : public Container {
+ public:
+  explicit FlyingPoints(Color color) : _label(addChild(FontManager::createLabelForFlyText({}, color))) {}
+  void add(int points) {
+    _points += points;
+    _label->setText(std::to_string(_points));
+  }
+
+ private:
+  const std::shared_ptr<TextField> _label;
+  int _points = 0;
+};
+
+// They pop up, rise a little and shrink away, never two labels quite alike.
+void scoreFly(Node& points) {
+  constexpr double RISE = 64, SMALL = 0.4, LAST = 0.2;
+  const double wait = 0.2 * MathUtils::random(), time = 0.9 + 0.2 * MathUtils::random();
+  points.setScale(SMALL);
+  frames().tween(points, 0.6 * time, Ease::OUT_ELASTIC)->to(Property::SCALE, 1).delay(wait);
+  frames().tween(points, 0.4 * time, Ease::IN)->to(Property::SCALE, LAST).delay(wait + 0.6 * time);
+  frames()
+      .tween(points, time, Ease::OUT_IN)
+      ->to(Property::Y, points.y() - RISE)
+      .delay(wait)
+      .ownedBy(points)
+      .onComplete([&points] { points.removeFromParent(true); });
 }
-std::shared_ptr<Image> image(std::string_view name) {
-  return std::make_shared<Image>(Framework::assetManager().getTexture(name));
+
+// It comes up to the middle of the window, rests there and leaves at the top.
+void animateWithFreeze(Node& word) {
+  constexpr double MOVE = 0.6, REST = 0.3, PALE = 0.2;
+  constexpr double BOTTOM = FieldContainer::WINDOW, MIDDLE = BOTTOM / 2, TOP = 0;
+  word.setPosition(MIDDLE, BOTTOM);
+  frames().tween(word, MOVE, Ease::OUT)->from(Property::ALPHA, PALE, 1).to(Property::Y, MIDDLE);
+  frames()
+      .tween(word, MOVE, Ease::IN)
+      ->to(Property::ALPHA, PALE)
+      .to(Property::Y, TOP)
+      .delay(MOVE + REST)
+      .ownedBy(word)
+      .onComplete([&word] { word.removeFromParent(true); });
 }
 
 }  // namespace
 
 void FlyWords::score(int points, ItemColor color, Point place) {
   if (points == 0) return;
-  const auto label = FontManager::createLabelForFlyText(
-      std::to_string(points), color == ItemColor::NONE ? WHITE : ColorsView::getColor(color));
-  label->setPosition(place.x, place.y);
-  addChild(label);
-  label->setScale(0.4);
-  const double wait = 0.2 * MathUtils::random(), time = 0.9 + 0.2 * MathUtils::random();
-  frames().tween(*label, 0.6 * time, Ease::OUT_ELASTIC)->to(Property::SCALE, 1).delay(wait);
-  frames().tween(*label, 0.4 * time, Ease::IN)->to(Property::SCALE, 0.2).delay(wait + 0.6 * time);
-  frames()
-      .tween(*label, time, Ease::OUT_IN)
-      ->to(Property::Y, place.y - 64)
-      .delay(wait)
-      .onComplete([&n = *label] { n.removeFromParent(true); })
-      .ownedBy(*label);
+  const auto isNear = [place](const auto& flying) {
+    return Rectangle{flying->x(), flying->y(), flying->width(), flying->height()}.contains(place);
+  };
+  if (const auto near = std::ranges::find_if(children(), isNear); near != children().end()) {
+    if (const auto others = std::dynamic_pointer_cast<FlyingPoints>(*near)) others->add(points);
+    return;
+  }
+  const auto flying = addChild(
+      std::make_shared<FlyingPoints>(color == ItemColor::NONE ? WHITE : ColorsView::getColor(color)));
+  flying->add(points);
+  flying->setPosition(place.x, place.y);
+  scoreFly(*flying);
 }
+
 void FlyWords::show(std::string_view key) {
-  static const std::map<std::string_view, std::string_view> WORDS{{"combo_3", "text_cool"},
-                                                                  {"combo_5", "text_divine"},
-                                                                  {"combo_7", "text_excellent"},
-                                                                  {"shuffle", "text_shuffle"}};
-  const auto texture = WORDS.find(key);
-  if (texture == WORDS.end()) return;
-  if (const auto old = _word.lock()) old->removeFromParent(true);
-  const auto word = image(texture->second);
-  _word = word;
-  word->alignPivot();
-  word->setPosition(288, 576);
-  addChild(word);
-  frames().tween(*word, 0.6, Ease::OUT)->from(Property::ALPHA, 0.2, 1).to(Property::Y, 288);
-  frames()
-      .tween(*word, 0.6, Ease::IN)
-      ->to(Property::ALPHA, 0.2)
-      .to(Property::Y, 0)
-      .delay(0.9)
-      .onComplete([&n = *word] { n.removeFromParent(true); })
-      .ownedBy(*word);
+  const auto word = std::ranges::find(WORDS, key, &Word::key);
+  if (word == std::end(WORDS)) return;
+  if (const auto before = _word.lock()) before->removeFromParent(true);
+  const auto picture = Pictures::put(*this, word->texture);
+  _word = picture;
+  animateWithFreeze(*picture);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, key);
 }
+
 void FlyWords::showCascade(const Match3Logic& level) {
   // Few colours make long cascades easy.
   const int matches = std::exchange(_cascade, 0) - (level.gdata().spawnPointColors.size() <= 5 ? 1 : 0);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 
 #include "match3/catalogue/ItemColor.h"
@@ -9,10 +10,15 @@ namespace ravelo {
 
 class Match3Logic;
 
-// Points and words of praise that rise from the board.
+// Points and words of praise that rise over the board. They are placed in the window, and stay when the
+// camera moves.
 class FlyWords : public Container {
  public:
+  FlyWords() { setTouchable(false); }
+
+  // Points that come close to others, or to a word, join them.
   void score(int points, ItemColor color, Point place);
+  // "combo_3", "combo_5", "combo_7" or "shuffle". One word at a time.
   void show(std::string_view key);
 
   // A long cascade is praised when the move is over: the last match tells how many there were.

@@ -4,6 +4,9 @@
 #include "board/view/DirectionView.h"
 #include "board/view/DropsCellSelector.h"
 #include "board/view/FieldBackGround.h"
+#include "board/view/FieldBubbleOut.h"
+#include "board/view/FieldFlood.h"
+#include "board/view/FieldOverlays.h"
 #include "board/view/SpawnPointView.h"
 #include "board/view/TubesView.h"
 #include "engine/core/Framework.h"
@@ -17,7 +20,7 @@ namespace ravelo {
 
 namespace {
 
-// Those who have come far need fewer arrows.
+// Those who have come far need the arrows less often.
 double secondsBetweenFlows() {
   constexpr int EXPERT_LEVEL = 16;
   return Framework::user().Level() < EXPERT_LEVEL ? 8 : 12;
@@ -34,31 +37,42 @@ GameViewConfig::~GameViewConfig() {
 }
 
 void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHooks& screen) {
-  const FieldModel& model = level.field();
   _screen = &screen;
   _container = parent.addChild(std::make_shared<FieldContainer>());
-  Container& ground = _container->ground();
-  const auto pipes = ground.addChild(std::make_shared<Container>());
-  ground.addChild(std::make_shared<FieldBackGround>(model));
-  _flood = ground.addChild(std::make_shared<FieldFlood>(model));
-  TubesView::build(level.config().portalTubes, *pipes, *ground.addChild(std::make_shared<Container>()));
-  _field = _container->middle().addChild(std::make_shared<FieldView>(*this, model, level.events()));
+  _words = parent.addChild(std::make_shared<FlyWords>());
+  buildGround(level);
+  _field = _container->middle().addChild(std::make_shared<FieldView>(*this, level));
   _effects = std::make_unique<BoardEffects>(_container->air(),
                                             _field->getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER));
-  _selector = std::make_unique<DropsCellSelector>(*_field, model);
   _field->create();
-  if (level.config().levelVariant.type == LevelType::CROSS_LINE)
-    _container->marks().addChild(std::make_shared<FieldBubbleOut>(level.config().levelVariant.saveBubble));
-  for (const SpawnPointData& point : level.config().spawnPoints)
-    if (const auto view = SpawnPointView::viewFactory(point)) _container->marks().addChild(view);
-  if (level.config().showAcceleration)
-    _directions = _container->marks().addChild(std::make_shared<DirectionView>(model, secondsBetweenFlows()));
-  _words = parent.addChild(std::make_shared<FlyWords>());  // stays when the camera moves
-  _words->setTouchable(false);
+  buildMarks(level);
+  _selector = std::make_unique<DropsCellSelector>(*_field, level.field(), _container->marks());
+  _overlays = std::make_unique<FieldOverlays>(*_field, level);
 
   const FieldCoord target = level.camera().getCurrentCameraTarget();
   _container->setPosition((ActiveFieldModel::CAMERA_FOCUS - target.x) * CELL_SIZE,
                           (ActiveFieldModel::CAMERA_FOCUS - target.y) * CELL_SIZE);
+}
+
+// Pipes run beneath the board; their mouths lie on its frame.
+void GameViewConfig::buildGround(const Match3Logic& level) {
+  Container& ground = _container->ground();
+  const auto pipes = ground.addChild(std::make_shared<Container>());
+  ground.addChild(std::make_shared<FieldBackGround>(level.field()));
+  _flood = ground.addChild(std::make_shared<FieldFlood>(level.field()));
+  const auto mouths = ground.addChild(std::make_shared<Container>());
+  TubesView::build(level.config().portalTubes, *pipes, *mouths);
+}
+
+void GameViewConfig::buildMarks(const Match3Logic& level) {
+  const LevelConfig& config = level.config();
+  Container& marks = _container->marks();
+  if (config.levelVariant.type == LevelType::CROSS_LINE)
+    marks.addChild(std::make_shared<FieldBubbleOut>(config.levelVariant.saveBubble));
+  for (const SpawnPointData& point : config.spawnPoints)
+    if (const auto view = SpawnPointView::viewFactory(point)) marks.addChild(view);
+  if (config.showAcceleration)
+    _directions = marks.addChild(std::make_shared<DirectionView>(level.field(), secondsBetweenFlows()));
 }
 
 void GameViewConfig::stopHints() {

@@ -1,4 +1,5 @@
 #pragma once
+
 #include <functional>
 #include <memory>
 #include <string_view>
@@ -16,6 +17,7 @@ class DirectionView;
 class DropsCellSelector;
 class DropsHelper;
 class FieldFlood;
+class FieldOverlays;
 class Match3Logic;
 
 // What the board asks of the screen around it.
@@ -41,6 +43,7 @@ class GameViewConfig {
   BoardEffects& effects() const { return *_effects; }
   FlyWords& floatingWords() const { return *_words; }
   DropsCellSelector& selector() const { return *_selector; }
+  FieldOverlays& overlays() const { return *_overlays; }  // for level authors
   GameScreenHooks& screen() const { return *_screen; }
 
   // While drops travel there is nothing to point at.
@@ -52,11 +55,14 @@ class GameViewConfig {
   void enableFlow();
   void disableFlow();
 
-  Point inWindow(Point board) const;
+  Point inWindow(Point board) const;  // where it is seen, whatever the camera shows
   void drawRowFlood(const std::vector<CellData>& cells);
   void transformBackLight(FieldCoord cell, double seconds);
 
  private:
+  void buildGround(const Match3Logic& level);
+  void buildMarks(const Match3Logic& level);
+
   GameScreenHooks* _screen = nullptr;
   std::shared_ptr<FieldContainer> _container;
   std::shared_ptr<FieldView> _field;
@@ -65,6 +71,7 @@ class GameViewConfig {
   std::shared_ptr<FlyWords> _words;
   std::unique_ptr<BoardEffects> _effects;
   std::unique_ptr<DropsCellSelector> _selector;
+  std::unique_ptr<FieldOverlays> _overlays;
   DropsHelper* _dropsHelper = nullptr;  // none while nobody plays by hand
 };
 

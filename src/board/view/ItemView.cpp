@@ -1,84 +1,107 @@
 #include "board/view/ItemView.h"
 
-#include "base/MathUtils.h"
-#include "board/effects/ParticleFactory.h"
+#include <algorithm>
+
+#include "board/effects/AnimationParser.h"
+#include "board/effects/Pictures.h"
+#include "board/view/BoardSpace.h"
 #include "board/view/ColorsView.h"
-#include "board/view/GameViewConfig.h"
 #include "engine/core/Framework.h"
-#include "match3/board/FieldModel.h"
-#include "match3/turn/Match3Logic.h"
 #include "platform/assets/AssetManager.h"
-#include "platform/display/Layer.h"
-#include "platform/display/Mesh.h"
-#include "platform/text/TextField.h"
-#include "ui/text/FontManager.h"
 
 namespace ravelo {
+
 namespace {
 
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
-}
-std::shared_ptr<Image> image(std::string_view name) {
-  return std::make_shared<Image>(Framework::assetManager().getTexture(name));
-}
-std::string letter(ItemColor c) {
-  return c == ItemColor::BLACK ? "k" : c == ItemColor::NONE ? "" : std::string(nameOf(c).substr(0, 1));
-}
-std::string format(std::string text, const std::string& value) {
-  const auto at = text.find("{0}");
-  return at == std::string::npos ? text : text.replace(at, 3, value);
+using enum ObjectType;
+using Pictures::frames;
+
+constexpr double LIFE_FRAMES_PER_SECOND = 16;
+
+struct Look {
+  ObjectType rootType;
+  std::string_view idle;       // "{0}" is the letter of its colour
+  std::string_view life = {};  // frames; "{0}" is the animal of its colour
+  double pause = 0;            // about so many seconds from one gesture to the next; 0: it never rests
+};
+
+constexpr Look LOOKS[] = {
+    {DEFAULT, "default_{0}_idle", "idle-{0}-idle", 30},
+    {HORIZONTAL, "horizontal_{0}_idle"},
+    {VERTICAL, "vertical_{0}_idle"},
+    {BOMB, "bomb_{0}_idle", "Bomb-{0}-idle", 8},
+    {CHARGED_BOMB, "bomb_active_{0}_idle"},
+    {CHARGED_BIG_BOMB, "bomb_active_{0}_idle"},
+    {PAINT, "paint_{0}_idle", "hypno-{0}-idle"},
+    {COLOR_BOMB, "color_bomb_idle", "giraffe-idle", 6},
+    {FLY, "fly_bubble_{0}_idle", "bubble-{0}-idle", 8},
+    {CONTAINER, "container_{0}_idle", "Battery-{0}-idle"},
+    {STONE, "stone_idle"},
+    {BUBBLE, "bubble_idle", "panda-idle"},
+    {STUCK, "stuck_idle"},
+};
+
+const Look& lookOf(const BaseView& drop) {
+  const auto look = std::ranges::find(LOOKS, drop.traits().rootType, &Look::rootType);
+  return look == std::end(LOOKS) ? LOOKS[0] : *look;
 }
 
 }  // namespace
 
-std::string ItemView::idleName() const {
-  static const std::map<ObjectType, const char*> names{{ObjectType::DEFAULT, "default_{0}_idle"},
-                                                       {ObjectType::HORIZONTAL, "horizontal_{0}_idle"},
-                                                       {ObjectType::VERTICAL, "vertical_{0}_idle"},
-                                                       {ObjectType::BOMB, "bomb_{0}_idle"},
-                                                       {ObjectType::CHARGED_BOMB, "bomb_active_{0}_idle"},
-                                                       {ObjectType::CHARGED_BIG_BOMB, "bomb_active_{0}_idle"},
-                                                       {ObjectType::PAINT, "paint_{0}_idle"},
-                                                       {ObjectType::COLOR_BOMB, "color_bomb_idle"},
-                                                       {ObjectType::FLY, "fly_bubble_{0}_idle"},
-                                                       {ObjectType::CONTAINER, "container_{0}_idle"},
-                                                       {ObjectType::STONE, "stone_idle"},
-                                                       {ObjectType::BUBBLE, "bubble_idle"},
-                                                       {ObjectType::STUCK, "stuck_idle"}};
-  const auto found = names.find(traits().rootType);
-  return found == names.end() ? "" : format(found->second, letter(color()));
-}
+ItemView::ItemView(GameViewConfig& views, const FieldObjectData& data)
+    : BaseView(views, data), _spawnCell{data.x, data.y} {}
+
 void ItemView::redraw() {
-  setPicture(idleName());
+  const Look& look = lookOf(*this);
+  const std::string life = fillIn(look.life, ravelo::traits(color()).animalName);
+  if (!life.empty() && !Framework::assetManager().getTextures(life).empty())
+    setPicture({.name = life, .framesPerSecond = LIFE_FRAMES_PER_SECOND, .delay = look.pause});
+  else
+    setPicture({.name = idleName()});
   if (traits().charged) charge();
 }
+
 void ItemView::setColor(ItemColor color) {
   _data.color = color;
   redraw();
 }
-void ItemView::combine(double seconds, int toX, int toY) {
-  busyFor(seconds);
-  frames().tween(*_image, seconds)->to(Property::BRIGHTNESS, 0.5);
-  frames().tween(*this, seconds, Ease::IN_BACK)->to(Property::X, toX * 64).to(Property::Y, toY * 64);
+
+std::string ItemView::idleName() const {
+  const char letter = ColorsView::getLetter(color());
+  return fillIn(lookOf(*this).idle, {&letter, 1});
 }
-void ItemView::charge() {
-  if (_charged) return;
-  _charged = true;
-  _image->setScale(1);
-  _image->setPosition(32, 40);
-  frames().tween(*_image, 0.2, Ease::OUT)->to(Property::Y, 32).repeat(0, true).ownedBy(*_image);
-}
+
 std::shared_ptr<Node> ItemView::makeIdlePicture() const {
-  auto i = image(idleName());
-  i->alignPivot();
-  return i;
+  const auto copy = std::make_shared<Image>(_image->texture());
+  copy->alignPivot();
+  return copy;
 }
+
+void ItemView::combine(double seconds, int toX, int toY) {
+  constexpr double BRIGHTNESS = 0.5;
+  busyFor(seconds);
+  frames().tween(*_image, seconds)->to(Property::BRIGHTNESS, BRIGHTNESS);
+  frames()
+      .tween(*this, seconds, Ease::IN_BACK)
+      ->to(Property::X, toX * CELL_SIZE)
+      .to(Property::Y, toY * CELL_SIZE);
+}
+
+void ItemView::charge() {
+  constexpr double HOP_SECONDS = 0.2, HOP_HEIGHT = 8;
+  if (_isCharged) return;
+  _isCharged = true;
+  _image->setScale(1);
+  _image->setPosition(HALF_CELL_SIZE, HALF_CELL_SIZE + HOP_HEIGHT);
+  frames().tween(*_image, HOP_SECONDS, Ease::OUT)->to(Property::Y, HALF_CELL_SIZE).repeat(0, true);
+}
+
 void ItemView::takeDamage() {
-  if (traits().rootType == ObjectType::DEFAULT) burst("hearts_destroy");
+  if (traits().rootType == DEFAULT) burst("hearts_destroy");
 }
+
 void ItemView::hideAnimation(double seconds) {
-  if (traits().rootType == ObjectType::FLY) return _image->setVisible(false);
+  if (traits().rootType == FLY) return _image->setVisible(false);  // a fire-fly takes its place
   frames().tween(*_image, seconds, Ease::OUT)->to(Property::SCALE, 0.5);
   frames().tween(*_image, seconds / 2)->to(Property::ALPHA, 0).delay(seconds / 2);
 }

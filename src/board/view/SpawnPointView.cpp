@@ -5,30 +5,28 @@
 #include <numbers>
 #include <string>
 
-#include "board/effects/BoardEffects.h"
-#include "engine/core/Framework.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Image.h"
+#include "board/effects/Pictures.h"
+#include "board/view/BoardSpace.h"
+#include "match3/level/LevelConfig.h"
 
 namespace ravelo {
 
 namespace {
 
 constexpr double TURN_SECONDS = 2.5;
+constexpr double ICON_Y = 12, PAIR_X = 8;
 
-std::shared_ptr<Image> pictureOf(std::string_view texture) {
-  auto image = std::make_shared<Image>(Framework::assetManager().getTexture(texture));
-  image->alignPivot();
-  return image;
+bool isSpecial(ObjectType type) {
+  return type != ObjectType::DEFAULT;
 }
 
-bool hasIcon(ObjectType type) {
+bool hasPicture(ObjectType type) {
   using enum ObjectType;
   constexpr ObjectType TYPES[] = {CONTAINER, STONE, PAINT, COLOR_BOMB, FLY, HORIZONTAL, VERTICAL, BOMB};
-  return std::find(std::begin(TYPES), std::end(TYPES), type) != std::end(TYPES);
+  return std::ranges::find(TYPES, type) != std::end(TYPES);
 }
 
-std::string_view hatchFor(Normal normal) {
+std::string_view geTextureNameByNormal(Normal normal) {
   if (normal.y != 0) return normal.y > 0 ? "generator_up" : "generator_down";
   return normal.x > 0 ? "generator_left" : "generator_right";
 }
@@ -36,49 +34,42 @@ std::string_view hatchFor(Normal normal) {
 }  // namespace
 
 std::shared_ptr<SpawnPointView> SpawnPointView::viewFactory(const SpawnPointData& point) {
-  const bool isSpecial = std::any_of(point.ammunition.begin(), point.ammunition.end(),
-                                     [](ObjectType type) { return type != ObjectType::DEFAULT; });
-  return isSpecial && point.normal ? std::make_shared<SpawnPointView>(point) : nullptr;
+  return point.normal && std::ranges::any_of(point.ammunition, isSpecial)
+             ? std::make_shared<SpawnPointView>(point)
+             : nullptr;
 }
 
 SpawnPointView::SpawnPointView(const SpawnPointData& point) {
   const Normal normal = *point.normal;
   const Point cell = centerOf(point.coordinate);
   setPosition(cell.x - normal.x * CELL_SIZE, cell.y - normal.y * CELL_SIZE);
-  addChild(pictureOf(hatchFor(normal)));
-
+  Pictures::put(*this, geTextureNameByNormal(normal));
   const auto mouth = addChild(std::make_shared<Container>());
-  const double rotation = std::atan2(normal.y, normal.x) + std::numbers::pi / 2;
   mouth->setPosition(normal.x * HALF_CELL_SIZE, normal.y * HALF_CELL_SIZE);
-  mouth->setRotation(rotation);
-  for (const ObjectType type : point.ammunition) {
-    if (type == ObjectType::DEFAULT) continue;
-    auto& icon = _icons.emplace_back();
-    if (!hasIcon(type)) continue;
-    icon = mouth->addChild(pictureOf(std::string("generator_").append(nameOf(type))));
-    icon->setY(12);
-    icon->setRotation(-rotation);
-  }
-  if (_icons.size() == 2) {
-    if (_icons[0]) _icons[0]->setX(-8);
-    if (_icons[1]) _icons[1]->setX(8);
-  }
-  if (_icons.size() < 3) return;
-  _shown = _icons.size() - 1;
-  showNext();
-  addEventListener(NodeEvent::ENTER_FRAME, listener(&SpawnPointView::onFrame));
+  mouth->setRotation(std::atan2(normal.y, normal.x) + std::numbers::pi / 2);
+  addIcons(point, *mouth);
 }
 
-void SpawnPointView::onFrame(const Event& event) {
-  _secondsLeft -= event.data.toNumber();
-  if (_secondsLeft <= 0) showNext();
+void SpawnPointView::addIcons(const SpawnPointData& point, Container& mouth) {
+  const auto specials = std::ranges::count_if(point.ammunition, isSpecial);
+  double x = specials == 2 ? -PAIR_X : 0;
+  for (const ObjectType type : point.ammunition) {
+    Icon& icon = _icons.emplace_back(Icon{type, nullptr});
+    if (!hasPicture(type)) continue;
+    icon.picture = Pictures::put(mouth, std::string("generator_").append(nameOf(type)), {x, ICON_Y});
+    icon.picture->setRotation(-mouth.rotation());  // stays upright
+    x = -x;
+  }
+  if (specials > 2) showNext();
 }
 
 void SpawnPointView::showNext() {
-  _secondsLeft = TURN_SECONDS;
-  _shown = (_shown + 1) % _icons.size();
+  do
+    _shown = (_shown + 1) % _icons.size();
+  while (!isSpecial(_icons[_shown].type));
   for (std::size_t i = 0; i < _icons.size(); ++i)
-    if (_icons[i]) _icons[i]->setVisible(i == _shown);
+    if (_icons[i].picture) _icons[i].picture->setVisible(i == _shown);
+  Pictures::frames().delayCall(TURN_SECONDS, alive([this] { showNext(); }));
 }
 
 }  // namespace ravelo

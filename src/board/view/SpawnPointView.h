@@ -1,14 +1,16 @@
 #pragma once
 
+#include <cstddef>
 #include <memory>
 #include <vector>
 
-#include "match3/level/LevelConfig.h"
+#include "match3/catalogue/ObjectType.h"
 #include "platform/display/Container.h"
 
 namespace ravelo {
 
 class Event;
+struct SpawnPointData;
 
 // A hatch behind a cell, with pictures of the special drops that may come out of it: one, two side by side,
 // or more in turn.
@@ -19,12 +21,16 @@ class SpawnPointView : public Container {
   explicit SpawnPointView(const SpawnPointData& point);
 
  private:
-  void onFrame(const Event& event);
+  struct Icon {
+    ObjectType type;
+    std::shared_ptr<Node> picture;  // none for plain drops, and for kinds that have no picture
+  };
+
+  void addIcons(const SpawnPointData& point, Container& mouth);
   void showNext();
 
-  std::vector<std::shared_ptr<Node>> _icons;  // of all kinds but plain drops; none for what has no picture
+  std::vector<Icon> _icons;
   std::size_t _shown = 0;
-  double _secondsLeft = 0;
 };
 
 }  // namespace ravelo

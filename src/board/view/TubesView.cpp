@@ -3,22 +3,16 @@
 #include <numbers>
 #include <string_view>
 
-#include "board/effects/BoardEffects.h"
-#include "engine/core/Framework.h"
+#include "board/effects/Pictures.h"
+#include "board/view/BoardSpace.h"
 #include "match3/level/Portal.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Container.h"
-#include "platform/display/Image.h"
 
 namespace ravelo {
 
 namespace {
 
 void add(Container& layer, std::string_view texture, FieldCoord cell, int quarterTurns = 0) {
-  const auto image = layer.addChild(std::make_shared<Image>(Framework::assetManager().getTexture(texture)));
-  image->alignPivot();
-  image->setPosition(centerOf(cell).x, centerOf(cell).y);
-  image->setRotation(quarterTurns * std::numbers::pi / 2);
+  Pictures::put(layer, texture, centerOf(cell))->setRotation(quarterTurns * std::numbers::pi / 2);
 }
 
 FieldCoord wayTo(FieldCoord to, FieldCoord from) {
