@@ -7,7 +7,9 @@
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"
 #include "board/scene/LevelScreen.h"
+#include "board/scene/PreViewCamera.h"
 #include "engine/level/GameModelConfig.h"
+#include "engine/server/ScreenHooks.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/board/FieldModel.h"
 #include "match3/bots/BotGame.h"
@@ -15,6 +17,7 @@
 #include "match3/hints/DropsMoveHelper.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
+#include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
 #include "platform/assets/AssetManager.h"
@@ -35,7 +38,9 @@ Value shippedLevel(int number) {
 // A level in its scene, with a player who has a mouse.
 class ScenePlayer : public LevelScreen, public Lifetime {
  public:
-  ScenePlayer(Device& device, const Value& level, std::uint32_t seed) : _device(device) {
+  ScenePlayer(Device& device, const Value& level, std::uint32_t seed,
+              std::vector<std::string> startBoosters = {})
+      : _device(device) {
     GameModelConfig::strongRandomSeed() = seed;
     auto& events = GameModelConfig::events();
     events.addEventListener<&ScenePlayer::onEnd>(Match3EventType::END_GAME, *this);
@@ -44,8 +49,10 @@ class ScenePlayer : public LevelScreen, public Lifetime {
     _overlay->setTouchable(false);
     const auto place = screen->addChildAt(std::make_shared<Container>(), 0);
     place->setPosition(352, 72);
-    scene = std::make_unique<BubbleMain>(LevelConfigFactory::createFromObject(level, events),
-                                         LevelInfo(level), *place, *this);
+    LevelInfo info(level);
+    if (!startBoosters.empty()) info.startBoosters = std::move(startBoosters);
+    scene = std::make_unique<BubbleMain>(LevelConfigFactory::createFromObject(level, events), info, *place,
+                                         *this);
     scene->startCameraPreView(alive([this] { scene->startGame(); }));
   }
   ~ScenePlayer() override { screen->removeFromParent(true); }
@@ -72,6 +79,13 @@ class ScenePlayer : public LevelScreen, public Lifetime {
     mouse(PointerInput::Kind::MOVE, from, Point{(to.x - from.x) * 34., (to.y - from.y) * 34.});
     mouse(PointerInput::Kind::UP, to);
   }
+  void playBestMove() {
+    const auto move = scene->level().moveHelper().getBestPossibleMove();
+    ASSERT_TRUE(move);
+    swipe(move->moveFrom, move->moveTo);
+  }
+  void endNow(EndGameType reason) { scene->level().endGame().endGame(reason); }
+  std::size_t count(ObjectType type) { return scene->level().field().getActiveItems(type).size(); }
   std::optional<FieldCoord> selected() {
     return std::static_pointer_cast<ToolSwapper>(scene->cursor().tool())->selected();
   }
@@ -189,6 +203,144 @@ TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
   EXPECT_EQ(player.selected(), std::nullopt);
   ASSERT_TRUE(player.waitForMove());
   EXPECT_EQ(player.scene->level().gameMode().movesLeft(), moves - 1);
+}
+
+TEST_F(SceneTest, BoughtMovesGoOnWhereTheLevelStopped) {
+  ScenePlayer player(*device, shippedLevel(1), 3);
+  ASSERT_TRUE(player.waitForMove());
+  GameModeBase& mode = player.scene->level().gameMode();
+  player.scene->setMovesTo(1);
+  player.playBestMove();
+  ASSERT_TRUE(player.waitForMove());
+  ASSERT_TRUE(player.isOver);
+  seconds(2.1);
+  EXPECT_EQ(player.told, std::vector<std::string>{"out of moves"});
+  EXPECT_FALSE(player.scene->weCanMove());
+
+  player.isOver = false;
+  mode.addMoves(5);
+  const SpecElementVO bomb{ObjectType::BOMB, 1};
+  const auto bombs = player.count(ObjectType::BOMB);
+  player.scene->resumeLostGame({&bomb, 1});
+  EXPECT_FALSE(player.scene->weCanMove());  // not before the bomb is there
+  ASSERT_TRUE(player.waitForMove());
+  EXPECT_EQ(player.count(ObjectType::BOMB), bombs + 1);
+  player.playBestMove();
+  ASSERT_TRUE(player.waitForMove());
+  EXPECT_EQ(mode.movesLeft(), 4);
+}
+
+// Each end is reported once, and told in its own way and time.
+TEST_F(SceneTest, AnEndIsReportedAndTold) {
+  std::vector<std::string> reports;
+  ScreenHooks::get().sendWinLevel = [&](const Value&) { reports.push_back("won"); };
+  ScreenHooks::get().sendLoseLevel = [&](const Value&, bool surrender) {
+    reports.push_back(surrender ? "surrendered" : "lost");
+  };
+  const struct {
+    void (*end)(ScenePlayer& player);
+    std::string report, toldAtOnce, toldLater;
+  } cases[] = {
+      {[](auto& player) { player.scene->surrender(); }, "surrendered", "lost with 1", ""},
+      {[](auto& player) { player.endNow(EndGameType::NO_POSSIBLES); }, "lost", "lost with 1", ""},
+      {[](auto& player) { player.endNow(EndGameType::LOSE_MOVE); }, "", "", "out of moves"},
+      {[](auto& player) {
+         player.scene->setMovesTo(0);
+         player.scene->makeWin();
+       },
+       "won", "", "won with 1"},
+  };
+  const auto listOf = [](const std::string& word) {
+    return word.empty() ? std::vector<std::string>() : std::vector{word};
+  };
+  for (const auto& [end, report, toldAtOnce, toldLater] : cases) {
+    ScenePlayer player(*device, shippedLevel(1), 3);
+    ASSERT_TRUE(player.waitForMove());
+    reports.clear();
+    end(player);
+    EXPECT_EQ(reports, listOf(report));
+    EXPECT_EQ(player.told, listOf(toldAtOnce));
+    seconds(2.1);
+    EXPECT_EQ(player.told, listOf(toldAtOnce.empty() ? toldLater : toldAtOnce));
+    if (toldLater != "out of moves") continue;
+    player.scene->endGameManager().showLoseDialog();  // the player gives up
+    EXPECT_EQ(reports, listOf("lost"));
+  }
+}
+
+// With start boosters, a bomb and moves that were bought.
+TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
+  Value level = shippedLevel(2);
+  level.set("movesLimit", 3);
+  Value log;
+  std::string end;
+  {
+    ScenePlayer player(*device, level, 8, {"sb_paint", "sb_fly"});
+    ASSERT_TRUE(player.waitForMove());
+    EXPECT_EQ(player.count(ObjectType::FLY), 3);
+    EXPECT_EQ(player.count(ObjectType::PAINT), 1);
+    Match3Logic& logic = player.scene->level();
+    player.playBestMove();
+    ASSERT_TRUE(player.waitForMove());
+    logic.movesLog().pushBooster("gb_bomb", {4, 4});
+    logic.useBooster(4, 4, BoosterType::BOMB);
+    ASSERT_TRUE(player.waitForMove());
+    while (!player.isOver) {
+      player.playBestMove();
+      ASSERT_TRUE(player.waitForMove());
+    }
+    ASSERT_EQ(logic.endGame().typeEndGame(), EndGameType::LOSE_MOVE);
+    player.isOver = false;
+    logic.gameMode().addMoves(2);
+    const SpecElementVO stripes{ObjectType::STRIPE, 2};
+    player.scene->resumeLostGame({&stripes, 1});
+    ASSERT_TRUE(player.waitForMove());
+    player.playBestMove();
+    ASSERT_TRUE(player.waitForMove());
+    end = stateOf(logic);
+    log = logic.movesLog().levelLog();
+  }
+  GameModelConfig::movesLog().runLog(log);
+  GameModelConfig::isTestLevel() = true;
+  Value again = level.clone();
+  again.set("startBoosters", log["startBoosters"]);
+  ScenePlayer player(*device, again, log["randomSeed"].toUint());
+  for (int second = 0; GameModelConfig::movesLog().hasNextActionInRunLog() && second < 600; ++second)
+    seconds(1);
+  player.isOver = false;  // it went on
+  ASSERT_TRUE(player.waitForMove());
+  EXPECT_EQ(stateOf(player.scene->level()), end);
+}
+
+// The camera stands on its first target at once, travels over the others and comes to rest on the last.
+TEST_F(SceneTest, TheCameraShowsTheWholeBoardFirst) {
+  const struct {
+    std::vector<FieldCoord> targets;
+    bool isReversed;
+    Point start, end;
+    double seconds;
+  } cases[] = {
+      {{{4, 4}}, false, {0, 0}, {0, 0}, 0},
+      {{{4, 4}, {4, 8}, {4, 12}}, false, {0, -512}, {0, 0}, 1.024},  // one hop: they stand in a line
+      {{{4, 4}, {4, 8}, {4, 12}}, true, {0, 0}, {0, -512}, 1.024},
+      {{{4, 4}, {8, 4}, {8, 9}}, false, {-256, -320}, {0, 0}, 0.64 + 1.024},  // short hops are slow
+  };
+  for (const auto& [targets, isReversed, start, end, duration] : cases) {
+    LevelConfig config;
+    config.cameraTargets = targets;
+    config.reverseLevelIntroCameraScroll = isReversed;
+    Container board;
+    PreViewCamera camera(board, config);
+    EXPECT_EQ((Point{board.x(), board.y()}), start);
+    int calls = 0;
+    camera.play([&] { ++calls; });
+    EXPECT_EQ(calls, duration == 0);
+    seconds(std::max(0.0, duration - 0.1));
+    EXPECT_EQ(calls, duration == 0);
+    seconds(0.3);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ((Point{board.x(), board.y()}), end);
+  }
 }
 
 // For people to look at: the first board of a level, with a hint.
