@@ -126,7 +126,11 @@ class ClosedLevels : public LevelsOnScreen {};
 // Whatever is in the air when the player leaves, the next level begins as if nothing had been.
 TEST_P(ClosedLevels, LeaveNothingBehind) {
   constexpr int TIMES = 25;
-  constexpr SpecElementVO SPECIALS[] = {{ObjectType::FLY, 2}, {ObjectType::COLOR_BOMB, 1}};
+  constexpr SpecElementVO SPECIALS[] = {{ObjectType::FLY, 3},
+                                        {ObjectType::COLOR_BOMB, 2},
+                                        {ObjectType::BOMB, 3},
+                                        {ObjectType::HORIZONTAL, 3},
+                                        {ObjectType::PAINT, 2}};
   addContent(100);
   const int nodes = Framework::stageStarling()->childCount();
   int cascades = 0;
@@ -136,10 +140,10 @@ TEST_P(ClosedLevels, LeaveNothingBehind) {
     if (time % 8 != 0) {
       ASSERT_TRUE(waitForBoard());
       ASSERT_NO_FATAL_FAILURE(expectOwnBoard(level));
-      if (time % 3 == 0) GameModelConfig::logic()->addSpecItems(SPECIALS);
+      if (time % 3 != 0) GameModelConfig::logic()->addSpecItems(SPECIALS);
       if (time % 5 == 0) GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
     }
-    for (auto turn = random.nextInt(100); turn > 0; --turn) {
+    for (auto turn = random.nextInt(200); turn > 0; --turn) {
       if (time % 8 != 0 && !isPlaying()) play();
       turns(1);
     }
@@ -151,6 +155,10 @@ TEST_P(ClosedLevels, LeaveNothingBehind) {
   turns(60);
   EXPECT_EQ(Framework::stageStarling()->childCount(), nodes);
   EXPECT_GT(cascades, TIMES / 2);
+
+  // At last the whole game is closed.
+  ASSERT_NO_FATAL_FAILURE(begin(GetParam()));
+  turns(static_cast<int>(random.nextInt(300)));
 }
 
 INSTANTIATE_TEST_SUITE_P(, ClosedLevels, testing::Range(1, 21));
