@@ -29,6 +29,7 @@
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/MobileMessage.h"
 #include "engine/start/MobilePopups.h"
+#include "engine/start/MobilePreConnectToFacebook.h"
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceSettingsManager.h"
 #include "platform/display/Layer.h"
@@ -126,6 +127,10 @@ void MobileShell::applySettings() {
   Framework::addEventListener(Settings::EVENT_USER_AUTH_DATA_LOADED, listener(&MobileShell::getSettingsDone));
   Framework::addEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
                               listener(&MobileShell::onConnectionError));
+  SocialNetwork::addEventListener(SocialNetworkEvents::SOCIAL_NETWORK_CHOOSE_BALANCE,
+                                  listener([](const Event& event) {
+                                    MobilePreConnectToFacebook::chooseBalance(event.data["choose_balance"]);
+                                  }));
 
   _fakeProgress = LoadingProgress::DEVICE_SETTINGS_LOADED;
   device.topLayer()
@@ -153,6 +158,7 @@ void MobileShell::getGameData() {
 
 void MobileShell::getSettingsDone(const Event& event) {
   Settings::USER_AUTH_DATA() = event.data;
+  if (Settings::FB_ENABLED()) return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
   startApplication();
 }
 

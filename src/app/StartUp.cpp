@@ -9,17 +9,15 @@
 #include "engine/log/Debug.h"
 #include "engine/player/FwUser.h"
 #include "engine/player/MessageCenter.h"
-#include "engine/player/Statistic.h"
-#include "engine/player/social/Friends.h"
 #include "engine/player/social/SocialNetwork.h"
 #include "engine/player/social/SocialNetworkEvents.h"
 #include "engine/server/Application.h"
+#include "engine/server/ApplicationListeners.h"
 #include "engine/server/PopupsProcessor.h"
 #include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/LoadingProgress.h"
-#include "engine/start/Message.h"
 #include "engine/start/MobilePopups.h"
 #include "engine/storage/CacheColtroller.h"
 #include "engine/transport/ExternalInterfaceManager.h"
@@ -41,6 +39,10 @@ constexpr CacheColtroller::Limits MEMORY{
 void connectRooms() {
   auto& hooks = ScreenHooks::get();
   hooks.startPopups = PopupManager::start;
+  hooks.stopPopups = [] {
+    PopupManager::stop();
+    PopupManager::clearDisplayList();
+  };
   hooks.playSound = [](const std::string& collection, const std::string& name) {
     SoundManager::play(collection, name);
   };
@@ -101,14 +103,14 @@ void StartUp::onUserDataLoaded() {
   user.setAuthKey(Settings::USER_AUTH_DATA()["authKey"].toText());
   Debug::log("ExternalID [" + user.ExternalID() + "]");
   application.doAuthUserDone(Settings::USER_DATA());
-  user.isSocialNetworkConnected = false;
-  SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());
+  if (SocialNetwork::isGuest()) {
+    user.isSocialNetworkConnected = false;
+    SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());
+  }
   Urls::setUrls();
   application.initializeApplication();
 
-  SocialNetwork::addEventListener(SocialNetworkEvents::LOGIN_FAILED, listener(&StartUp::onLoginFailed));
-  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
-                                  listener([](const Event&) { Statistic::sendUserInitialData(); }));
+  ApplicationListeners::addListeners();
   Framework::setLoadingProgress(LoadingProgress::APP_INITIALIZED);
   NextFrameEvent(alive([this] { loadProfile(); }));
 }
@@ -126,8 +128,7 @@ void StartUp::onProfileLoaded() {
                                      listener(&StartUp::onProfileLoaded));
   Run::device().timers().cancel(_profileTimer);
   Framework::setLoadingProgress(LoadingProgress::EXTERNAL_USER_DATA_READY);
-  if (SocialNetwork::isPermissionsLoaded() && SocialNetwork::hasPermission("user_friends"))
-    Friends::loadFriendsInfo();
+  ApplicationListeners::loadPermittedFriends();
   Framework::addEventListener(FwEventType::DIALOGS_INITIALIZED, listener(&StartUp::onDialogsInitialized));
   NextFrameEvent([] { Lobby::getInstance().preloadAssets(); });
 }
@@ -143,13 +144,6 @@ void StartUp::onDialogsInitialized() {
   NextFrameEvent(alive([this] { setApplicationIsReady(); }));
   KeyboardManager::catchKeyboard();
   SoundManager::startSoundsPreloading();
-}
-
-void StartUp::onLoginFailed() {
-  if (Framework::applicationIsReady())
-    Message::showError("dont_connect_to_facebook_description", "dont_connect_to_facebook_title");
-  else
-    MobilePopups::onConnectToFacebookError();
 }
 
 void StartUp::setApplicationIsReady() {

@@ -32,8 +32,6 @@ class StartUp : public Lifetime {
   void onDialogsInitialized();
   void setApplicationIsReady();
 
-  void onLoginFailed();
-
   MobileShell _shell;
   std::uint64_t _profileTimer = 0;
 };

@@ -83,10 +83,13 @@ TEST_F(ServerTest, OnlyTheRightKeyOpensAnAccount) {
 TEST_F(ServerTest, LevelsCostLivesKeepResultsAndOpenTheNext) {
   player.enter();
   EXPECT_EQ(player.lobby("new_game", {{"level", "1"}})["account"]["Lives"].toInt(), 4);
-  const Value won =
-      player.lobby("end_game", {{"level", "1"}, {"success", "1"}, {"score", "500"}, {"star", "3"}});
+  const Value won = player.lobby(
+      "end_game", {{"level", "1"}, {"success", "1"}, {"score", "500"}, {"star", "3"}, {"used_moves", "20"}});
   EXPECT_EQ(won["account"]["Lives"].toInt(), 5) << "a win gives the life back";
   EXPECT_EQ(won["account"]["Level"].toInt(), 2);
+  // The answer was lost. The report comes again, and counts once.
+  EXPECT_EQ(player.repeat(), won);
+  EXPECT_EQ(player.lobby("auth")["account"]["total_moves"].toInt(), 20);
 
   const Value replayed = play("1", "1", "300")["account"]["UserLevels"]["1"];
   EXPECT_EQ(replayed["score"].toInt(), 500);

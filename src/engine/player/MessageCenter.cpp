@@ -18,6 +18,7 @@
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -84,6 +85,7 @@ void MessageCenter::autoUpdate() {
 }
 
 void MessageCenter::updateMessages(bool needUpdateUserData) {
+  if (!HttpChecker::connectionAvailable()) return;
   request("get_messages", Value::map(), [needUpdateUserData](const Value& answer) {
     if (!answer.isMap() && !answer.isList()) return;
     CommonVariables::UsersMessages() = answer;

@@ -2,13 +2,8 @@
 
 #include <algorithm>
 #include <iterator>
-#include <span>
-#include <string>
 #include <utility>
-#include <vector>
 
-#include "base/StringUtils.h"
-#include "base/Text.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
@@ -21,6 +16,7 @@
 #include "engine/player/products/Product.h"
 #include "engine/server/PopupsProcessor.h"
 #include "engine/server/ScreenHooks.h"
+#include "engine/server/ServerNews.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
@@ -63,55 +59,6 @@ std::shared_ptr<Product> productIn(Value data) {
   return data.native<Product>();
 }
 
-std::string withUnit(double amount, std::string_view token) {
-  return Locale::applyNumberSuffix(amount, Locale::T(token));
-}
-
-// News from the server become messages. Their parameters are parts of one text: "10|2".
-namespace News {
-
-constexpr int FRIENDS_INVITED = 21;  // coins, friends
-constexpr int LINK_BONUS = 50;       // status, time, amount, kind
-
-std::string linkBonus(std::span<const std::string_view> parameters) {
-  if (parameters[0] != "0") return Locale::T("notifications_link_bonus_outdated");
-  const double amount = Text::leadingInt(parameters[2]);
-  const auto reward = parameters[3] == "unlimited_lives" ? Locale::TEx("wheel_reward_unlimlives", amount)
-                                                         : withUnit(amount, parameters[3]);
-  const int visited = Text::leadingInt(parameters[1]);
-  return visited ? Locale::TEx("notifications_link_bonus_visited", StringUtils::getDateTimeString(visited),
-                               reward)
-                 : Locale::TEx("notifications_link_bonus_success", reward);
-}
-
-// All friends who came make one message.
-Value read(const Value& notifications) {
-  auto news = Value::list();
-  std::vector<std::string> invitations;
-  int coins = 0, friends = 0;
-  for (const auto& notification : notifications.items()) {
-    const auto text = notification["params"].toText();
-    const auto parameters = Text::split(text, "|");
-    const int code = notification["code"].toInt();
-    if (code == FRIENDS_INVITED && parameters.size() >= 2) {
-      invitations.push_back(notification["id"].toText());
-      coins += Text::leadingInt(parameters[0]);
-      friends += Text::leadingInt(parameters[1]);
-    } else if (code == LINK_BONUS && parameters.size() >= 4 && parameters[3] != "pack") {
-      news.push(
-          Value::map({{"code", code}, {"ids", notification["id"]}, {"message", linkBonus(parameters)}}));
-    }
-  }
-  if (friends)
-    news.push(Value::map(
-        {{"code", FRIENDS_INVITED},
-         {"ids", Text::join(invitations, ",")},
-         {"message", Locale::TEx("notifications_friends_invite_bonus", friends, withUnit(coins, "coins"))}}));
-  return news;
-}
-
-}  // namespace News
-
 }  // namespace
 
 Application::Application() = default;
@@ -127,8 +74,13 @@ void Application::callLobby(std::string_view action, Value fields, OnAnswer call
   if (!fields.isMap()) fields = Value::map();
   fields.set("authKey", Framework::user().AuthKey());
   fields.set("action", action);
+  if (!error && callback) error = [callback](const Value&) { callback(Value::map({{"success", false}})); };
+
   HttpOptions options;
   if (std::ranges::find(ACCOUNT_ACTIONS, action) != std::end(ACCOUNT_ACTIONS)) options.isAnswer = isAnswer;
+  // Both change nothing.
+  options.probe = Value::map(
+      {{"authKey", Framework::user().AuthKey()}, {"action", action == "auth" ? "info_wheel" : "auth"}});
   Http::SyncRequest(Urls::LOBBY_URL(), fields, std::move(callback), {}, error, error, std::move(options));
 }
 
@@ -244,7 +196,7 @@ void Application::readExtras(const Value& account) {
   auto& data = PopupsProcessor::dataForPopups();
   if (account.has("BonusPost")) data.set("BonusPost", account["BonusPost"]);
   if (account["userNotifications"].isList())
-    data.set("userNotifications", News::read(account["userNotifications"]));
+    data.set("userNotifications", ServerNews::read(account["userNotifications"]));
 }
 
 Value Application::errorAdditionalData() {

@@ -27,13 +27,14 @@ class Application : public EventDispatcher, public Lifetime {
 
   // Asks the game server for an action, after all that were asked before. The answer is a map as a rule; see
   // Value::isSuccess for refusals. A lost connection is the player's to mend and the call then goes out
-  // again, so only what can't be sent at all ends in `error`.
+  // again. What can't be sent, or what a sound server will never digest, ends in `error`; without one it is
+  // answered as a refusal.
   void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {});
 
   // The account. What an answer does not mention stays.
   void updateUserData();  // a fresh one; FwEventType::USER_DATA_UPDATED tells that it is there
   void doAuthUser();      // the same without a word
-  void doAuthUserDone(const Value& answer);  // an answer that holds one, or the social layer's event
+  void doAuthUserDone(const Value& answer);  // an answer that holds one
   void updateUserFW(const Value& account);
   void updateUserFW(const Value& account, FwUser& user);
 

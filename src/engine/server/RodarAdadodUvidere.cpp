@@ -1,12 +1,9 @@
 #include "engine/server/RodarAdadodUvidere.h"
 
-#include <cmath>
 #include <memory>
 #include <string>
 #include <utility>
 
-#include "base/Json.h"
-#include "base/StringUtils.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
@@ -20,6 +17,7 @@
 #include "engine/player/UserBoosters.h"
 #include "engine/player/products/DepositsList.h"
 #include "engine/server/Application.h"
+#include "engine/server/LevelReport.h"
 #include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
@@ -27,9 +25,6 @@
 #include "engine/worlds/LocationList.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/GameFieldData.h"
-#include "match3/level/LevelConfig.h"
-#include "match3/level/LevelInfo.h"
-#include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
 
 namespace ravelo {
@@ -46,12 +41,18 @@ void parseResponse(const Value& answer) {
   Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
 }
 
-// The account of a refusal puts right what the game has taken for granted.
-auto parseOrTell(std::string_view refusal, std::function<void()> whenRefused = {}) {
-  return [refusal, whenRefused](const Value& answer) {
-    parseResponse(answer);
-    if (answer.has("success") && !answer["success"].isSuccess())
-      Message::showError(refusal, "oops", "OK", whenRefused);
+// False if the server has refused. Its account then puts right what the game has taken for granted; where no
+// answer could be had, the account is asked for.
+bool accept(const Value& answer) {
+  parseResponse(answer);
+  if (!answer.has("success") || answer["success"].isSuccess()) return true;
+  if (!answer.has("account")) CommonVariables::MainApp().updateUserData();
+  return false;
+}
+
+auto acceptOrTell(std::string_view refusal, std::function<void()> whenRefused = {}) {
+  return [refusal, whenRefused = std::move(whenRefused)](const Value& answer) {
+    if (!accept(answer)) Message::showError(refusal, "oops", "OK", whenRefused);
   };
 }
 
@@ -82,47 +83,6 @@ void openNextLevel(int level) {
   user.anotherWorld = map.isLevelsInDifferentWorlds(level, level + 1);
 }
 
-// All that is known of the level that ends now, for those who make levels.
-std::string roundStatData(int level, int score, int star, int success, bool surrender) {
-  const auto& mode = *GameModelConfig::gameMode();
-  const auto& config = *GameModelConfig::levelConfig();
-  const auto& info = *GameModelConfig::levelInfo();
-  const auto& board = *GameModelConfig::gdata();
-  const auto& user = Framework::user();
-  const auto targetPercent = Text::fixed(mode.targetPercent(), 2);
-  const Value report = Value::map({
-      {"level", level},
-      {"version", CommonVariables::Levels()[std::to_string(level)]["version"].toText()},
-      {"seed", config.randomSeed},
-      {"use_seeds", int{info.useSeeds}},
-      {"win", success},
-      {"surrender", surrender},
-      {"score", score},
-      {"stars", star},
-      {"moves", mode.steps()},
-      {"so_close", int{mode.isSoClose()}},
-      {"target_value", mode.targetValue()},
-      {"so_close_target_value", config.soCloseTargetValue},
-      {"target_percent", targetPercent},
-      {"so_close_target_percent", Text::fixed(config.soCloseTargetPercent, 2)},
-      {"percents", targetPercent},
-      {"boosters", user.PowerUpsCount()},
-      {"used_boosters", board.getUsedBoostersCount()},
-      {"buyed_moves", board.getBuyedMovesCount()},
-      {"cascade", mode.steps() > 0 ? std::trunc(board.cascade / mode.steps()) : 0},
-      {"shuffle", board.shuffle},
-      {"shuffle_error", board.shuffleError},
-      {"use_player_help", int{info.usePlayerHelp}},
-      {"is_loser", int{board.isLoser}},
-      {"a_events", "{}"},  // counts of moves by their names, which nobody takes any more
-      {"p_events", "{}"},
-      {"moves_log", Json::write(GameModelConfig::movesLog().levelLog())},
-      {"coins", user.Money()},
-      {"lives", user.Life()},
-  });
-  return StringUtils::B64Encode(Json::write(report), true);
-}
-
 // Buys a product for coins. With too few of them the coin shop opens, and a refusal is told; `whenDone` gets
 // the answer of a purchase, or nothing.
 void buy(const std::shared_ptr<Product>& product, std::function<void(bool hasBought)> whenDone) {
@@ -131,19 +91,15 @@ void buy(const std::shared_ptr<Product>& product, std::function<void(bool hasBou
     ScreenHooks::get().showCoinShop();
     return whenDone(false);
   }
-  const auto refuse = [whenDone] {
-    Message::showError("purchase_failed_try_again", "purchase_failed_title", "OK",
-                       [whenDone] { whenDone(false); });
-  };
-  CommonVariables::MainApp().callLobby(
-      "buy_product_by_coins", Value::map({{"product_code", product->code}}),
-      [product, whenDone, refuse](const Value& answer) {
-        parseResponse(answer);
-        if (!answer["success"].isSuccess()) return refuse();
-        ScreenHooks::get().sendSpentCredits(*product);
-        whenDone(true);
-      },
-      [refuse](const Value&) { refuse(); });
+  CommonVariables::MainApp().callLobby("buy_product_by_coins", Value::map({{"product_code", product->code}}),
+                                       [product, whenDone](const Value& answer) {
+                                         if (!accept(answer) || !answer.has("success"))
+                                           return Message::showError("purchase_failed_try_again",
+                                                                     "purchase_failed_title", "OK",
+                                                                     [whenDone] { whenDone(false); });
+                                         ScreenHooks::get().sendSpentCredits(*product);
+                                         whenDone(true);
+                                       });
 }
 
 void tellNewCount(std::string_view type, int count) {
@@ -173,7 +129,7 @@ void RodarAdadodUvidere::newGame(int level, std::function<void()> whenRefused) {
   Userlevels::startLevel(level);
   takeLife();
   CommonVariables::MainApp().callLobby("new_game", Value::map({{"level", level}, {"isLevelRequest", true}}),
-                                       parseOrTell("level_not_started", std::move(whenRefused)));
+                                       acceptOrTell("level_not_started", std::move(whenRefused)));
   ScreenHooks::get().sendStartLevel(Userlevels::getLevelById(level));
 }
 
@@ -212,8 +168,8 @@ void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bo
                   {"used_boosters", used_boosters},
                   {"buyed_moves", buyed_moves},
                   {"used_moves", mode.steps()},
-                  {"roundStatData", roundStatData(level, score, star, success, surrender)}}),
-      parseOrTell("level_not_counted"));
+                  {"roundStatData", LevelReport::pack(level, score, star, success, surrender)}}),
+      acceptOrTell("level_not_counted"));
 }
 
 // For coins.

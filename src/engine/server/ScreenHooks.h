@@ -25,6 +25,7 @@ struct ScreenHooks {
   std::function<void(const Bought&, int quantity, const std::string& message)>
       showUnsuccessfulBuy;                    // none: a message
   std::function<void()> startPopups = [] {};  // goes on with popups that were held back
+  std::function<void()> stopPopups = [] {};   // closes them all, and holds back what comes
   std::function<void(const std::string& collection, const std::string& name)> playSound =
       [](const std::string&, const std::string&) {};
 

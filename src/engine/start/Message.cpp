@@ -74,8 +74,7 @@ void Message::acknowledge(const Value& notification, const Value& others) {
                           application.updateUserData();
                           _notificationsStarted = false;
                           showNextNotification(others);
-                        }),
-                        alive([this](const Value&) { _notificationsStarted = false; }));
+                        }));
 }
 
 }  // namespace ravelo

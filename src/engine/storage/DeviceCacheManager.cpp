@@ -84,6 +84,10 @@ std::string_view DeviceCacheManager::saveFileETC(std::string_view fileName, std:
                                                  bool force) {
   return save(self()._etc, fileName, bytes, force);
 }
+std::string_view DeviceCacheManager::saveFileDEPOSITS(std::string_view fileName, std::string_view bytes,
+                                                      bool force) {
+  return save(DEPOSITS, fileName, bytes, force);
+}
 
 std::optional<std::string> DeviceCacheManager::readFileFromCache(std::string_view fileName,
                                                                  std::int64_t age) {
@@ -96,6 +100,15 @@ std::optional<std::string> DeviceCacheManager::readFileSRC(std::string_view file
 }
 std::optional<std::string> DeviceCacheManager::readFilePACKS(std::string_view fileName, std::int64_t age) {
   return read(PACKS, fileName, age);
+}
+std::optional<std::string> DeviceCacheManager::readFileDEPOSITS(std::string_view fileName, std::int64_t age) {
+  return read(DEPOSITS, fileName, age);
+}
+
+void DeviceCacheManager::removeFiles(std::string_view folderName, const std::vector<std::string>& fileNames) {
+  const auto folder = cache().folder(folderName);
+  for (const auto& name : fileNames)
+    if (!folder.isFolder(name)) folder.remove(name);
 }
 
 }  // namespace ravelo

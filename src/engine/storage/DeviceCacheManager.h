@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace ravelo {
 
@@ -26,10 +27,16 @@ class DeviceCacheManager {
   static std::string_view saveFilePACKS(std::string_view fileName, std::string_view bytes,
                                         bool force = false);
   static std::string_view saveFileETC(std::string_view fileName, std::string_view bytes, bool force = false);
+  static std::string_view saveFileDEPOSITS(std::string_view fileName, std::string_view bytes,
+                                           bool force = false);
 
   static std::optional<std::string> readFileFromCache(std::string_view fileName, std::int64_t age = 0);
   static std::optional<std::string> readFileSRC(std::string_view fileName, std::int64_t age = 0);
   static std::optional<std::string> readFilePACKS(std::string_view fileName, std::int64_t age = 0);
+  static std::optional<std::string> readFileDEPOSITS(std::string_view fileName, std::int64_t age = 0);
+
+  // Takes files out of a folder of the cache: "PACKS", or "SRC/s006" for one of a version.
+  static void removeFiles(std::string_view folderName, const std::vector<std::string>& fileNames);
 
  private:
   static std::string openVersion(const std::string& folder);

@@ -40,18 +40,21 @@ void DeviceSettingsManager::init(std::string_view customFolder) {
   auto& manager = self();
   const auto base = manager._baseFolder.value_or(Run::device().files().documents);
   manager._folder = customFolder.empty() ? base : base.folder(std::string(customFolder) + "/documents");
+  manager.open();
+}
 
+void DeviceSettingsManager::open() {
   pugi::xml_document document;
-  const auto content = manager._folder.read(SETTINGS_FILE).value_or("");
+  const auto content = _folder.read(SETTINGS_FILE).value_or("");
   const bool isSound = document.load_buffer(content.data(), content.size()) && document.child("settings");
-  manager._settings.clear();
+  _settings.clear();
   if (isSound) {
     for (const auto& setting : document.child("settings").children("setting"))
-      manager._settings.emplace_back(setting.attribute("name").value(), setting.attribute("value").value());
+      _settings.emplace_back(setting.attribute("name").value(), setting.attribute("value").value());
   } else {
-    manager.writeSettings();
+    writeSettings();
   }
-  manager._eventDispatcher.dispatchEventWith(EVENT_DEVICE_SETTINGS_INITED);
+  _eventDispatcher.dispatchEventWith(EVENT_DEVICE_SETTINGS_INITED);
 }
 
 // Named texts.
@@ -92,6 +95,16 @@ Value DeviceSettingsManager::getAllSettings() {
   for (const auto& [name, value] : self()._settings)
     settings.set(name, value);
   return settings;
+}
+
+void DeviceSettingsManager::clearAllSettings() {
+  self()._settings.clear();
+  self().writeSettings();
+}
+
+void DeviceSettingsManager::resetSettingsToDefault() {
+  self()._folder.remove(SETTINGS_FILE);
+  self().open();
 }
 
 void DeviceSettingsManager::writeSettings() const {
@@ -150,6 +163,15 @@ void DeviceSettingsManager::saveUserAuthData(const Value& data) {
     stored.erase("authKey");
   }
   writeDocument(AUTH_FILE, stored);
+}
+
+Value DeviceSettingsManager::getUserData() {
+  return readDocument("user_data.json");
+}
+void DeviceSettingsManager::saveUserData(const Value& data) {
+  const auto stored = data.isText() ? JsonUtil::decode(data.text()) : data.clone();
+  if (Value account = stored["account"]; account.isMap()) account.erase(AUTH_KEY);
+  writeDocument("user_data.json", stored);
 }
 
 Value DeviceSettingsManager::getUserVO() {

@@ -32,6 +32,8 @@ class DeviceSettingsManager {
   static void setSetting(std::string_view name, std::string_view value);
   static void deleteSetting(std::string_view name);
   static Value getAllSettings();
+  static void clearAllSettings();
+  static void resetSettingsToDefault();  // as on the first start; the ready event comes again
 
   // Documents. Null for one that is missing or unreadable. A text is written as it is.
   static Value getGameConfig();
@@ -40,12 +42,15 @@ class DeviceSettingsManager {
   static void saveGameData(const Value& data);
   static Value getUserAuthData();
   static void saveUserAuthData(const Value& data);
+  static Value getUserData();  // an account with the server's time
+  static void saveUserData(const Value& data);
   static Value getUserVO();  // the player's record
   static void saveUserVO(const Value& record);
 
  private:
   using Setting = std::pair<std::string, std::string>;
 
+  void open();
   std::string* find(std::string_view name);
   void writeSettings() const;
   void writeFile(const std::string& name, std::string_view content) const;

@@ -24,6 +24,7 @@ namespace ravelo {
 namespace {
 
 constexpr int PUMP_INTERVAL = 100;  // milliseconds
+constexpr int REFUSALS_TAKEN = 3;   // before the server is probed
 constexpr std::string_view IO_ERROR = "ioError", SECURITY_ERROR = "securityError";
 
 Http& self() {
@@ -47,7 +48,7 @@ std::string describe(const HttpRequest& request) {
 Value reportOf(const HttpReply& reply) {
   const bool isSecurity = reply.outcome == HttpReply::Outcome::SECURITY_ERROR;
   return Value::map({{"type", isSecurity ? SECURITY_ERROR : IO_ERROR},
-                     {"text", reply.error.empty() ? "The server has sent nothing" : reply.error}});
+                     {"text", reply.error.empty() ? "The server has sent no answer" : reply.error}});
 }
 
 }  // namespace
@@ -61,14 +62,18 @@ struct Http::Call {
   };
 
   int id = 0;
+  std::string url;  // without the suffix
   HttpRequest request;
   Value variables;
   HttpOptions options;
   bool isSync = false;
+  int refusals = 0;  // by a server that was there
   Callbacks callbacks;
 
   State state = State::WAITING;
   Value result;  // the answer, or a report of the error
+
+  bool isAnswer(const Value& answer) const { return !options.isAnswer || options.isAnswer(answer); }
 
   void deliver() {
     // What callbacks hold goes with them, so they leave this object before they run.
@@ -112,6 +117,7 @@ Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, Ca
   auto& http = self();
   auto call = std::make_shared<Call>();
   call->id = ++http._requestId;
+  call->url = url;
   call->callbacks = std::move(callbacks);
   call->variables = variables;
 
@@ -205,19 +211,15 @@ void Http::send(const CallPtr& call) {
       call->callbacks.progress);
 }
 
-void Http::askToTryAgain(const CallPtr& call) {
-  Message::showConnectionProblem(alive([call] { call->state = Call::State::WAITING; }));
-}
-
 // What comes back.
 
 void Http::onReply(const CallPtr& call, const HttpReply& reply) {
-  if (call->isSync && reply.outcome == HttpReply::Outcome::IO_ERROR) return askToTryAgain(call);
+  const bool isLost = reply.outcome == HttpReply::Outcome::IO_ERROR;
+  if (call->isSync && isLost) return askToTryAgain(call, reply);
   if (!reply.isComplete() || !reply.body) return fail(call, reply);
 
   call->result = decode(*reply.body, call->options.tryRepack);
-  if (call->isSync && call->options.isAnswer && !call->options.isAnswer(call->result))
-    return askToTryAgain(call);
+  if (call->isSync && !call->isAnswer(call->result)) return askToTryAgain(call, reply);
 
   closeLogEntry(call->id, std::to_string(reply.body->size()) + " bytes");
   if (call->options.writeSuccessLog)
@@ -240,6 +242,27 @@ void Http::fail(const CallPtr& call, const HttpReply& reply) {
     entry->second.result = text;
   call->state = Call::State::FAILED;
   if (!call->isSync) call->deliver();
+}
+
+void Http::askToTryAgain(const CallPtr& call, const HttpReply& reply) {
+  if (reply.status != 0) ++call->refusals;
+  Message::showConnectionProblem(alive([this, call, reply] {
+    if (call->refusals < REFUSALS_TAKEN || call->options.probe.isMissing())
+      call->state = Call::State::WAITING;
+    else
+      probeServer(call, reply);
+  }));
+}
+
+// A server that is ill as a whole will be mended, and the request must not be lost until then. One that only
+// stumbles over this request would do so for ever.
+void Http::probeServer(const CallPtr& call, const HttpReply& reply) {
+  const Callback tryAgain = alive([call](const Value&) { call->state = Call::State::WAITING; });
+  Request(call->url, call->options.probe.clone(), alive([this, call, reply, tryAgain](const Value& answer) {
+            if (!call->isAnswer(answer)) return tryAgain(answer);
+            fail(call, reply);
+          }),
+          {}, tryAgain, tryAgain);
 }
 
 // The log of requests.

@@ -26,6 +26,11 @@ struct HttpOptions {
   // page of a hotel's network) counts as a lost connection: the player hears of it, and the same request goes
   // out again. Without it every answer is taken.
   std::function<bool(const Value& answer)> isAnswer = {};
+
+  // For SyncRequest: the form of a harmless request to the same address, which any working server answers. If
+  // it does so while it has refused this one three times, the fault lies in this one: it ends in `error`, and
+  // the queue goes on. Without a probe the player can only try again.
+  Value probe = {};
 };
 
 // The game's only way to its servers.
@@ -47,8 +52,8 @@ class Http : public Lifetime {
                       HttpOptions options = {});
 
   // One after the other: the next request goes out when the answer to the one before it has been handled. A
-  // lost connection is the player's to mend, whose button sends the same request again, as often as it takes;
-  // `error` then never comes. The address stays the same, and by it the server knows what it has already
+  // lost connection is the player's to mend, whose button sends the same request again, as often as it takes
+  // (but see HttpOptions::probe). The address stays the same, and by it the server knows what it has already
   // done.
   static void SyncRequest(std::string_view url, const Value& variables = {}, Callback complete = {},
                           Progress progress = {}, Callback error = {}, Callback securityError = {},
@@ -90,7 +95,8 @@ class Http : public Lifetime {
   void send(const CallPtr& call);
   void onReply(const CallPtr& call, const HttpReply& reply);
   void fail(const CallPtr& call, const HttpReply& reply);
-  void askToTryAgain(const CallPtr& call);
+  void askToTryAgain(const CallPtr& call, const HttpReply& reply);
+  void probeServer(const CallPtr& call, const HttpReply& reply);
   void closeLogEntry(int id, std::string result);
 
   std::deque<CallPtr> _syncRequestsQueue;

@@ -12,6 +12,8 @@
 #include "engine/player/social/SocialNetwork.h"
 #include "engine/player/social/SocialNetworkEvents.h"
 #include "engine/settings/Settings.h"
+#include "engine/storage/SharedObjectManager.h"
+#include "engine/transport/Time.h"
 
 namespace ravelo {
 
@@ -86,6 +88,22 @@ TEST_F(FriendsTest, TheGameBringsThreeFriendsOfItsOwn) {
   EXPECT_TRUE(bot->isBot && bot->Sex() == FwUserConsts::MALE && !bot->FirstName().empty());
   EXPECT_EQ(Friends::getBotById("bot_2"), bot);
   EXPECT_FALSE(Friends::isBotId("bot_2|gst"));
+}
+
+TEST_F(FriendsTest, PostsAboutFriendsEndWithTheDaysNumber) {
+  SharedObjectManager::init("test");
+  EXPECT_FALSE(Friends::showBeatenFriendsByMap());
+  Friends::setShowBeatenFriendsByMap(true);
+  EXPECT_TRUE(Friends::showBeatenFriendsByMap());
+  EXPECT_FALSE(Friends::showBeatenFriendsByScore());
+  const auto postThreeTimes = [](int secondsAgo) {
+    const auto posts = Value::map({{"date", Time::serverUnixTime() - secondsAgo}, {"counter", 3}});
+    SharedObjectManager::setData("feedsCounterMapAndScore", Value::map({{"byMap", posts}}));
+  };
+  postThreeTimes(100);
+  EXPECT_FALSE(Friends::showBeatenFriendsByMap());
+  postThreeTimes(86400);
+  EXPECT_TRUE(Friends::showBeatenFriendsByMap());
 }
 
 TEST_F(FriendsTest, TheInboxCountsPlainMessagesApart) {

@@ -6,6 +6,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/player/FwUser.h"
 #include "engine/player/products/DepositsList.h"
+#include "engine/player/products/ItemsPackData.h"
 
 namespace ravelo {
 
@@ -68,6 +69,21 @@ TEST_F(ProductsTest, TheCatalogueIsSortedAsShopsShowIt) {
   EXPECT_EQ(codes("g", "boosters"), "cheap dear ");
   EXPECT_EQ(codes("nothing", "pack"), "");
   EXPECT_FALSE(DepositsList::getProductByCode("x"));
+}
+
+TEST_F(ProductsTest, PacksForALostLevelTellWhatTheyHold) {
+  DepositsList::saveDepositsList(Json::parse(R"([
+    {"type": "boosters", "group": "prefail_pack", "code": "prefail_pack_0",
+     "data": {"boosters": {"extra_moves_5": {"amount": 1}, "pfb_bomb": {"amount": 1}}, "other": {"pfb_bomb": {"amount": 3}}}},
+    {"type": "boosters", "group": "prefail_pack", "code": "prefail_pack_1", "data": {}},
+    {"type": "boosters", "group": "g", "code": "other", "data": {"boosters": {"gb_pick": 1}}}])"));
+  EXPECT_EQ(ItemsPackData::lengthPack(), 2);
+  const auto rows = ItemsPackData::getPackItemsByName("prefail_pack_0");
+  ASSERT_EQ(rows.size(), 2U);
+  EXPECT_EQ(rows[1].type, "pfb_bomb");
+  EXPECT_EQ(rows[1].data["amount"], Value(3));
+  for (const auto* empty : {"prefail_pack_1", "other", "nothing"})
+    EXPECT_TRUE(ItemsPackData::getPackItemsByName(empty).empty()) << empty;
 }
 
 TEST_F(ProductsTest, ANewCurrencyIsAnnounced) {

@@ -1,4 +1,6 @@
+#include <chrono>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "base/Json.h"
@@ -10,6 +12,7 @@
 #include "engine/server/PopupsProcessor.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
+#include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
 #include "platform/input/Keyboard.h"
 
@@ -51,6 +54,20 @@ TEST_F(ApplicationTest, LivesNeedPositiveSettings) {
     application.createUser();
     EXPECT_EQ(application.MAX_LIVES_COUNT, 7);
   }
+}
+
+// Whoever asks hears something, so that no screen waits for ever.
+TEST_F(ApplicationTest, WhatCantBeSentIsRefused) {
+  Settings::setSetting("PROTO", "gopher://");
+  Urls::setUrls();
+  Value answer;
+  application.callLobby("end_game", {}, [&](const Value& heard) { answer = heard; });
+  for (int turn = 0; turn < 5000 && answer.isMissing(); ++turn) {
+    turns(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_TRUE(answer.has("success"));
+  EXPECT_FALSE(answer["success"].isSuccess());
 }
 
 // Dialogs of the game, that can be there or not.

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -146,6 +147,30 @@ TEST_F(HttpTest, TheSameRequestGoesOutUntilItsAnswerComes) {
   EXPECT_EQ(all[0], all[3]);
   EXPECT_THAT(all[4].address, HasSubstr("/next"));
   EXPECT_THAT(heard, ElementsAre(testing::_, "{}", "{}"));
+}
+
+TEST_F(HttpTest, OnlyAServerThatAnswersOthersCanRefuseForGood) {
+  std::atomic<bool> isIll = true;
+  answerWith([&](const httplib::Request& request, httplib::Response& response) {
+    if (isIll || request.body.find("poison") != std::string::npos)
+      response.status = 500;
+    else
+      response.body = pack("{}");
+  });
+  const HttpOptions options{.isAnswer = [](const Value& answer) { return answer.isMap(); },
+                            .probe = Value::map({{"harmless", true}})};
+  ask(address, Value::map({{"poison", true}}), options);
+  ask(address + "next", {}, options);
+  for (int press = 0; press < 5; ++press) {
+    ASSERT_TRUE(boxOpens());
+    EXPECT_TRUE(heard.empty());
+    pressButton();
+  }
+  ASSERT_TRUE(boxOpens());
+  isIll = false;
+  pressButton();
+  ASSERT_TRUE(happens([&] { return heard.size() == 2; }));
+  EXPECT_THAT(heard, ElementsAre("ioError", "{}"));
 }
 
 TEST_F(HttpTest, TheLogKeepsNoKey) {

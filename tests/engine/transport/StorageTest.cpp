@@ -51,6 +51,13 @@ TEST_F(StorageTest, SettingsOutliveTheRun) {
   const auto all = DeviceSettingsManager::getAllSettings();
   EXPECT_EQ(all.entries()[0].key, "Empty");
 
+  DeviceSettingsManager::clearAllSettings();
+  restart();
+  EXPECT_EQ(DeviceSettingsManager::getAllSettings().size(), 0U);
+  DeviceSettingsManager::setSetting("ExternalID", "x");
+  DeviceSettingsManager::resetSettingsToDefault();
+  EXPECT_EQ(DeviceSettingsManager::getSetting("ExternalID"), "");
+
   for (const auto* damaged : {"<settings><setting na", "<other/>", ""}) {
     files().write("settings.xml", damaged);
     restart();
@@ -67,6 +74,8 @@ TEST_F(StorageTest, NoFileHoldsTheKey) {
   DeviceSettingsManager::saveUserAuthData(R"({"authKey": "secret3", "network": "gst"})");
   EXPECT_EQ(DeviceSettingsManager::getUserAuthData(),
             Json::parse(R"({"authKey": "secret3", "network": "gst"})"));
+  DeviceSettingsManager::saveUserData(Json::parse(R"({"account": {"AuthKey": "secret4", "Money": 5}})"));
+  EXPECT_EQ(DeviceSettingsManager::getUserData(), Json::parse(R"({"account": {"Money": 5}})"));
   for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
     if (file.is_regular_file()) {
       std::stringstream content;
@@ -128,6 +137,9 @@ TEST_F(StorageTest, ANewVersionEmptiesItsPartOfTheCache) {
   EXPECT_FALSE(DeviceCacheManager::readFileFromCache("picture"));
   DeviceCacheManager::saveFilePACKS("song", "packed");
   EXPECT_EQ(DeviceCacheManager::readFileFromCache("song"), "packed");
+  DeviceCacheManager::saveFileDEPOSITS("song", "bought");
+  DeviceCacheManager::removeFiles("PACKS", {"song", "no such file", "../precious", ""});
+  EXPECT_EQ(DeviceCacheManager::readFileFromCache("song"), "bought");
 
   // What names no folder changes nothing.
   for (const auto* version : {"", "..", "../..", "/", "a/b"}) {

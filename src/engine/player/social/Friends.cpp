@@ -10,16 +10,28 @@
 #include "engine/player/FwUser.h"
 #include "engine/player/social/SocialNetwork.h"
 #include "engine/player/social/SocialNetworkEvents.h"
+#include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
+#include "engine/storage/SharedObjectManager.h"
 #include "engine/transport/Http.h"
+#include "engine/transport/Time.h"
 
 namespace ravelo {
 
 namespace {
 
+constexpr const char* POST_COUNTERS = "feedsCounterMapAndScore";
+constexpr double FEEDS_INTERVAL = 86400;  // seconds
+
 Friends& self() {
   return Run::get<Friends>();
+}
+
+// {date, counter}: the posts since that moment, which count for a day.
+bool isOfToday(const Value& posts) {
+  return posts.has("counter") && posts.has("date") &&
+         Time::serverUnixTime() - posts["date"].toNumber() < FEEDS_INTERVAL;
 }
 
 }  // namespace
@@ -166,6 +178,37 @@ std::shared_ptr<FwUser> Friends::getBotById(std::string_view id) {
 
 Value& Friends::lastLevelsFriends() {
   return self()._lastLevels;
+}
+Value& Friends::friendsScoreListTEMP() {
+  return self()._scoreList;
+}
+
+// Posts
+
+int Friends::MAX_FEEDS_COUNT_PER_DAY() {
+  constexpr int USUAL = 3;
+  constexpr const char* NAME = "MAX_FEEDS_COUNT_PER_DAY";
+  return Settings::hasSetting(NAME) ? Settings::getSetting(NAME).leadingInt() : USUAL;
+}
+
+bool Friends::mayPost(const std::string& kind) {
+  const Value counters =
+      SharedObjectManager::hasData(POST_COUNTERS) ? SharedObjectManager::getData(POST_COUNTERS) : Value();
+  const bool isUsedUp =
+      isOfToday(counters[kind]) && counters[kind]["counter"].toInt() >= MAX_FEEDS_COUNT_PER_DAY();
+  return !isUsedUp && self()._postKinds.contains(kind);
+}
+
+void Friends::setMayPost(const std::string& kind, bool may) {
+  auto counters = SharedObjectManager::hasData(POST_COUNTERS) ? SharedObjectManager::getData(POST_COUNTERS)
+                                                              : Value::map();
+  if (!isOfToday(counters[kind]))
+    counters.set(kind, Value::map({{"date", Time::serverUnixTime()}, {"counter", 0}}));
+  SharedObjectManager::setData(POST_COUNTERS, counters);
+  if (may)
+    self()._postKinds.insert(kind);
+  else
+    self()._postKinds.erase(kind);
 }
 
 }  // namespace ravelo

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,8 +43,21 @@ class Friends : public Lifetime {
 
   // Friends' places on the map, as the game server sends them.
   static Value& lastLevelsFriends();
+  static Value& friendsScoreListTEMP();  // the score list that was shown last
+
+  // Whether to offer a post about a friend whom the player has overtaken, on the map or in score. Set to
+  // true, it reads as false once the day's posts are made.
+  static bool showBeatenFriendsByMap() { return mayPost(BEATEN_BY_MAP); }
+  static bool showBeatenFriendsByScore() { return mayPost(BEATEN_BY_SCORE); }
+  static void setShowBeatenFriendsByMap(bool show) { setMayPost(BEATEN_BY_MAP, show); }
+  static void setShowBeatenFriendsByScore(bool show) { setMayPost(BEATEN_BY_SCORE, show); }
+  static int MAX_FEEDS_COUNT_PER_DAY();
 
  private:
+  static constexpr const char *BEATEN_BY_MAP = "byMap", *BEATEN_BY_SCORE = "byScore";
+  static bool mayPost(const std::string& kind);
+  static void setMayPost(const std::string& kind, bool may);
+
   void onListLoaded();
   void onListFailed();
   void finish(const Value& answer);
@@ -51,7 +65,8 @@ class Friends : public Lifetime {
 
   Ids _all, _inApp, _notInApp, _gifted, _notGifted, _helpRequested, _notHelpRequested, _invited;
   std::vector<std::shared_ptr<FwUser>> _bots;
-  Value _lastLevels;
+  Value _lastLevels, _scoreList = Value::list();
+  std::set<std::string> _postKinds;  // that are offered
   bool _loaded = false, _loading = false;
 };
 

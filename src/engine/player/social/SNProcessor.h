@@ -20,6 +20,8 @@ class SNProcessor : public Lifetime {
   void setReady(bool ready);
   void addProcessToQueue(std::string_view operation, std::function<void(SNProcessor&)> call);
 
+  virtual void getUserId() {}  // the player's id there: EXTERNAL_USER_ID_RECEIVED, or RECEIVING_FAILED
+  virtual void disconnect() {}
   virtual void loadInfo() {}  // the player's name and picture
   virtual void loadFriendsList(bool /*force*/ = false) {}
   virtual bool hasPermission(std::string_view permission) const {

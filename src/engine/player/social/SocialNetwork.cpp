@@ -7,6 +7,7 @@
 #include "engine/core/Run.h"
 #include "engine/player/FwUser.h"
 #include "engine/player/social/Friends.h"
+#include "engine/player/social/NetworkChange.h"
 #include "engine/player/social/SNProcessor.h"
 #include "engine/settings/Settings.h"
 
@@ -53,14 +54,19 @@ SNProcessor& SocialNetwork::getSNProcesor(std::string_view network) {
   return *(processors[code] = std::move(processor));
 }
 
-void SocialNetwork::process(std::string_view operation, std::function<void(SNProcessor&)> call) {
-  auto& processor = getSNProcesor();
+void SocialNetwork::process(std::string_view operation, std::function<void(SNProcessor&)> call,
+                            std::string_view network) {
+  auto& processor = getSNProcesor(network);
   if (processor.ready())
     call(processor);
   else
     processor.addProcessToQueue(operation, std::move(call));
 }
 
+void SocialNetwork::getUserId(std::string_view network) {
+  process(
+      "getUserId", [](SNProcessor& processor) { processor.getUserId(); }, network);
+}
 void SocialNetwork::loadInfo() {
   process("loadInfo", [](SNProcessor& processor) { processor.loadInfo(); });
 }
@@ -74,6 +80,16 @@ bool SocialNetwork::hasPermission(std::string_view permissions) {
   const auto names = Text::split(permissions, ",");
   return std::all_of(names.begin(), names.end(),
                      [](std::string_view name) { return getSNProcesor().hasPermission(name); });
+}
+
+void SocialNetwork::changeNetwork(std::string_view to) {
+  Run::get<NetworkChange>().changeNetwork(to);
+}
+void SocialNetwork::setActiveBalance(std::string_view activeBalance) {
+  Run::get<NetworkChange>().setActiveBalance(activeBalance);
+}
+void SocialNetwork::disconnect() {
+  Run::get<NetworkChange>().disconnect();
 }
 
 SocialNetwork::Register& SocialNetwork::Users() {

@@ -32,11 +32,19 @@ class SocialNetwork {
 
   // What the network does for the game. Calls made before it is ready wait for it.
   static SNProcessor& getSNProcesor(std::string_view network = {});
-  static void process(std::string_view operation, std::function<void(SNProcessor&)> call);
+  static void process(std::string_view operation, std::function<void(SNProcessor&)> call,
+                      std::string_view network = {});
+  static void getUserId(std::string_view network);
   static void loadInfo();
   static void loadFriendsList(bool force = false);
   static bool isPermissionsLoaded();
   static bool hasPermission(std::string_view permissions);  // all of them, if joined by commas
+
+  // The player's account moves to another network, or back to the device. SocialNetworkEvents tell how it
+  // ends; when both networks have an account, the server asks which balance to keep: "social" or "guest".
+  static void changeNetwork(std::string_view to);
+  static void setActiveBalance(std::string_view activeBalance = "social");
+  static void disconnect();
 
   // People by identity ("1234|fb"), in the order in which the game met them.
   using Register = std::vector<std::pair<std::string, std::shared_ptr<FwUser>>>;

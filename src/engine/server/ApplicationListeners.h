@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+// What the game does whatever is on the screen: when the player's network, language or login changes, and
+// when the network lets it ask for friends.
+class ApplicationListeners : public Lifetime {
+ public:
+  static void addListeners();  // once the player's first account was read
+
+  // Now, or as soon as the player allows it.
+  static void loadPermittedFriends();
+
+ private:
+  void onLanguageChanged();
+  void onProfileLoaded();
+  void onLoginFailed();
+  void onPermissionsUpdated();
+  void onNetworkChanged(const Event& event);
+  void onNetworkNotChanged();
+  void onChooseBalance();
+};
+
+}  // namespace ravelo
