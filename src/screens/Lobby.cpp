@@ -123,7 +123,7 @@ void Lobby::wait(const std::string& reason, std::string_view title) {
   game().hide();
   GameFacade::model()->setState(GameState::LOBBY);
   MobilePreloader::show();
-  MobilePreloader::setProgress(100);
+  MobilePreloader::hideProgressMc();
   Message::showMessage(reason, title, "BUTTON_TRY_AGAIN", alive([this] { refreshAccount(); }));
 }
 

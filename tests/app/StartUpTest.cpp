@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -200,6 +201,29 @@ TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
   playLevel(beginLevel());
 }
 
+TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheNext) {
+  launch();
+  const struct {
+    EndGameType end;
+    std::string box;
+    int nextLevel;
+  } cases[] = {
+      {EndGameType::LOSE_MOVE, "Level 1 / Some animals missed the party. / Try again", 1},
+      {EndGameType::SURRENDER, "Level 1 / Some animals missed the party. / Try again", 1},
+      {EndGameType::WIN, "Level 1 / Everyone is here! / Next", 2},
+  };
+  for (const auto& [end, box, nextLevel] : cases) {
+    ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
+    GameModelConfig::logic()->endGame().endGame(end);
+    ASSERT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
+    EXPECT_EQ(HeadlessGame::openBox(), box);
+    game->pressButton();
+    ASSERT_TRUE(happens(
+        [] { return GameModelConfig::isLoaded() && !GameModelConfig::logic()->endGame().isGameFinished(); }));
+    EXPECT_EQ(GameModelConfig::levelInfo()->level, nextLevel);
+  }
+}
+
 TEST_F(StartUpTest, WhoeverCantPlayReadsWhyAndHasAButton) {
   server.invent(Value::map({{"Level", 400}, {"Lives", 0}}));
   launch();
@@ -214,9 +238,10 @@ TEST_F(StartUpTest, WhoeverCantPlayReadsWhyAndHasAButton) {
   server.invent({});  // in truth the player has only come to level 1
   ASSERT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
   EXPECT_EQ(HeadlessGame::openBox(), "Oops! / This level could not begin. Let's try again! / OK");
-  game->pressButton();
-  ASSERT_TRUE(
-      happens([] { return GameModelConfig::isLoaded() && GameModelConfig::levelInfo()->level == 1; }));
+  ASSERT_TRUE(happens([this] {
+    if (!HeadlessGame::openBox().empty()) game->pressButton();
+    return GameModelConfig::isLoaded() && GameModelConfig::levelInfo()->level == 1;
+  }));
   ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
   EXPECT_EQ(HeadlessGame::openBox(), "");
 }
@@ -256,6 +281,32 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnceAndARefusalIsTold) {
     EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), movesBefore + moves);
   }
   EXPECT_EQ(shops, 1);
+}
+
+TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {
+  launch();
+  ASSERT_TRUE(isReady());
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  server.misbehave(Manner::FAILS, "action=end_game");
+  GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
+
+  // The player presses whatever button there is.
+  std::vector<std::string> boxes;
+  ASSERT_TRUE(happens([&] {
+    if (const auto box = HeadlessGame::openBox(); !box.empty()) {
+      boxes.push_back(box);
+      game->pressButton();
+    }
+    return boxes.size() >= 5 && HeadlessGame::openBox().empty() && !Http::waitingSyncRequests() &&
+           GameModelConfig::isLoaded();
+  }));
+  EXPECT_EQ(std::count(boxes.begin(), boxes.end(), NO_CONNECTION), 3);
+  EXPECT_EQ(
+      std::count(boxes.begin(), boxes.end(),
+                 "Oops! / The game server did not count this result. Please play the level again. / OK"),
+      1);
+  EXPECT_EQ(Framework::user().Level(), 1) << "the server's word counts";
+  EXPECT_EQ(GameModelConfig::levelInfo()->level, 1);
 }
 
 TEST_F(StartUpTest, ALinkCanBringParameters) {

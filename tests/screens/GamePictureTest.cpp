@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/core/CommonVariables.h"
+#include "engine/core/GameFacade.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/level/Userlevels.h"
 #include "engine/player/FwUser.h"
@@ -12,6 +13,7 @@
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/assets/AssetManager.h"
+#include "screens/Lobby.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/GameField.h"
 #include "screens/game/GoalDialogs.h"
@@ -57,9 +59,27 @@ TEST_F(GamePictureTest, ShowsLevels) {
     GameField::getInstance().showWinNotice([] {});
     game.seconds(0.6);
     game.look(name + "_won");
+    MenuInfoWonSB::getInstance().onCloseClicked();
+    game.seconds(1);
+    Message::setDialogs({});
+    GameField::getInstance().showLevelWon({.level = level, .stars = 2, .score = 12480});
+    game.seconds(0.5);
+    game.look(name + "_end");
     GameField::getInstance().hide();
     EXPECT_FALSE(GameModelConfig::isLoaded());
   }
+}
+
+TEST_F(GamePictureTest, ShowsThatThereAreNoLives) {
+  ScreenRun game;
+  begin(1);
+  Message::setDialogs({});
+  GameFacade::initialize();
+  Framework::user().Life = 0;
+  Lobby::getInstance().displayLobby();
+  game.seconds(0.5);
+  game.look("no_lives");
+  EXPECT_FALSE(GameModelConfig::isLoaded());
 }
 
 // Also while a level plays.
