@@ -165,9 +165,9 @@ INSTANTIATE_TEST_SUITE_P(, ClosedLevels, testing::Range(1, 21));
 
 class LevelsWithoutArt : public LevelsOnScreen {};
 
-// Half of the pictures and sounds are missing, and some sounds are damaged: the level still comes to its end.
+// All pictures and sounds are missing, or half of them, and some sounds are damaged.
 TEST_P(LevelsWithoutArt, ArePlayedToTheEnd) {
-  addContent(50);
+  addContent(GetParam() % 2 ? 50 : 0);
   ASSERT_NO_FATAL_FAILURE(begin(GetParam()));
   ASSERT_TRUE(waitForBoard());
   for (int quiet = 0; !isOver && quiet < 60 * Device::FRAMES_PER_SECOND; ++quiet) {
