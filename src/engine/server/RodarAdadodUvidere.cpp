@@ -83,23 +83,23 @@ void openNextLevel(int level) {
   user.anotherWorld = map.isLevelsInDifferentWorlds(level, level + 1);
 }
 
-// Buys a product for coins. With too few of them the coin shop opens, and a refusal is told; `whenDone` gets
-// the answer of a purchase, or nothing.
+// Buys a product for coins. With too few of them the coin shop opens; a refusal is told. `whenDone` comes
+// once, whatever happens.
 void buy(const std::shared_ptr<Product>& product, std::function<void(bool hasBought)> whenDone) {
   if (!product) return whenDone(false);
   if (Framework::user().Money() < product->priceCoins) {
     ScreenHooks::get().showCoinShop();
     return whenDone(false);
   }
+  const auto onAnswer = [product, whenDone](const Value& answer) {
+    if (!accept(answer) || !answer.has("success"))
+      return Message::showError("purchase_failed_try_again", "purchase_failed_title", "OK",
+                                [whenDone] { whenDone(false); });
+    ScreenHooks::get().sendSpentCredits(*product);
+    whenDone(true);
+  };
   CommonVariables::MainApp().callLobby("buy_product_by_coins", Value::map({{"product_code", product->code}}),
-                                       [product, whenDone](const Value& answer) {
-                                         if (!accept(answer) || !answer.has("success"))
-                                           return Message::showError("purchase_failed_try_again",
-                                                                     "purchase_failed_title", "OK",
-                                                                     [whenDone] { whenDone(false); });
-                                         ScreenHooks::get().sendSpentCredits(*product);
-                                         whenDone(true);
-                                       });
+                                       onAnswer);
 }
 
 void tellNewCount(std::string_view type, int count) {
