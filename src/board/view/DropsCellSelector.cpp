@@ -117,8 +117,8 @@ void DropsCellSelector::bob(FieldCoord from, FieldCoord to) {
     _stirring.push_back({drop, tween, x, y});
   }
 
-  const auto glow = Pictures::put(_field.getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER),
-                                  "swap_glow_effect", edgeOf(from, step));
+  const auto glow = Pictures::putLight(_field.getLayerByZOrder(FieldView::GLOW_LAYER), "swap_glow_effect",
+                                       edgeOf(from, step));
   glow->setRotation(step.y > 0 ? 0 : step.y < 0 ? 2 * QUARTER_TURN : -step.x * QUARTER_TURN);
   glow->setScale(1.3);
   glow->setAlpha(0.6);

@@ -20,7 +20,7 @@ struct DropsBaseData;
 // Points at cells: under the drop that the player has chosen, and at the move that is worth making.
 class DropsCellSelector : public Lifetime {
  public:
-  // The frame of a hint lies on a layer of its own, where the edge of the window doesn't cut it.
+  // The frame of a hint lies over the drops, on a layer that the edge of the window doesn't cut.
   DropsCellSelector(FieldView& field, const FieldModel& model, Container& frameLayer)
       : _field(field), _model(model), _frameLayer(frameLayer) {}
 

@@ -2,15 +2,21 @@
 
 #include <cmath>
 
+#include "board/view/FieldView.h"
+
 namespace ravelo {
 
 FieldContainer::FieldContainer()
     : _ground(addChild(std::make_shared<Container>())),
-      _middle(addChild(std::make_shared<Container>())),
       _marks(addChild(std::make_shared<Container>())),
       _air(addChild(std::make_shared<Container>())) {
   _marks->setTouchable(false);
   _air->setTouchable(false);
+  moveWindow();
+}
+
+void FieldContainer::setField(const std::shared_ptr<FieldView>& field) {
+  _field = addChildAt(field, indexOf(*_marks));
   moveWindow();
 }
 
@@ -30,7 +36,7 @@ void FieldContainer::moveWindow() {
     return Rectangle{left - border, top - border, WINDOW + 2 * border, WINDOW + 2 * border};
   };
   _ground->setClip(windowWith(BORDER));
-  _middle->setClip(windowWith(0));
+  if (_field) _field->setWindow(windowWith(0));
   _marks->setClip(windowWith(BIG_BORDER));  // hatches stand a whole cell outside
 }
 

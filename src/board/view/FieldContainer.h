@@ -1,8 +1,12 @@
 #pragma once
 
+#include <memory>
+
 #include "platform/display/Container.h"
 
 namespace ravelo {
+
+class FieldView;
 
 // All that lies on the board, in layers. The camera moves it; the window through which one sees it stays
 // where it is. A little of the board's frame shows round the window, drops never do.
@@ -15,14 +19,15 @@ class FieldContainer : public Container {
   void setY(double y) override;
 
   Container& ground() const { return *_ground; }  // under the drops
-  Container& middle() const { return *_middle; }  // drops and blockers
-  Container& marks() const { return *_marks; }    // what belongs to cells but lies over the drops
-  Container& air() const { return *_air; }        // effects, which may leave the window
+  void setField(const std::shared_ptr<FieldView>& field);
+  Container& marks() const { return *_marks; }  // what belongs to cells but lies over the drops
+  Container& air() const { return *_air; }      // effects, which may leave the window
 
  private:
   void moveWindow();
 
-  const std::shared_ptr<Container> _ground, _middle, _marks, _air;
+  const std::shared_ptr<Container> _ground, _marks, _air;
+  std::shared_ptr<FieldView> _field;  // drops and blockers
 };
 
 }  // namespace ravelo

@@ -28,8 +28,6 @@ ObjectType hiddenIn(const CellModel& cell) {
 
 FieldView::FieldView(GameViewConfig& views, const Match3Logic& level)
     : _views(views), _level(level), _model(level.field()), _cells(_model.cells().size()) {
-  getLayerByZOrder(MIDDLE_EFFECTS_LAYER).setTouchable(false);
-  getLayerByZOrder(SELECTION_LAYER).setTouchable(false);
   addEventListener(NodeEvent::TOUCH, listener(&FieldView::onTouch));
   Framework::addEventListener(FwEventType::EXTRA_ASSETS_LOADED, listener(&FieldView::onExtraAssets));
 }
@@ -45,10 +43,19 @@ void FieldView::create() {
 
 Container& FieldView::getLayerByZOrder(int z) {
   const auto [place, isNew] = _layers.try_emplace(z);
-  if (isNew)
-    place->second =
-        addChildAt(std::make_shared<Container>(), static_cast<int>(std::distance(_layers.begin(), place)));
-  return *place->second;
+  auto& layer = place->second;
+  if (isNew) {
+    layer = std::make_shared<Container>();
+    if (z != GLOW_LAYER) layer->setClip(_window);
+    addChildAt(layer, static_cast<int>(std::distance(_layers.begin(), place)));
+  }
+  return *layer;
+}
+
+void FieldView::setWindow(const Rectangle& window) {
+  _window = window;
+  for (const auto& [z, layer] : _layers)
+    if (z != GLOW_LAYER) layer->setClip(window);
 }
 
 // Looking them up.
@@ -173,7 +180,8 @@ const CellModel* FieldView::cellUnder(Point place) const {
 }
 
 Node* FieldView::hitTest(Point point) {
-  const CellModel* cell = isVisible() && isTouchable() ? cellUnder(point) : nullptr;
+  const bool isReached = isVisible() && isTouchable() && _window.contains(point);
+  const CellModel* cell = isReached ? cellUnder(point) : nullptr;
   return cell && !cell->closed ? this : nullptr;
 }
 

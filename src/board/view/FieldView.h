@@ -20,6 +20,7 @@ class Match3Logic;
 // A press is told on the level's bus as DROP_CLICK or BLOCKER_CLICK, with its cell's x and y.
 class FieldView : public Container {
  public:
+  static constexpr int GLOW_LAYER = 24;            // lights may reach a little out of the window
   static constexpr int MIDDLE_EFFECTS_LAYER = 25;  // right under the drops
   static constexpr int SELECTION_LAYER = 200;
 
@@ -28,6 +29,8 @@ class FieldView : public Container {
 
   // Made when first asked for. The higher lies on top.
   Container& getLayerByZOrder(int z);
+  // The part of the board that may be seen.
+  void setWindow(const Rectangle& window);
 
   // Looking them up. None where there is none, and off the board.
   std::shared_ptr<ItemView> getItemFromCell(int x, int y) const;
@@ -51,7 +54,7 @@ class FieldView : public Container {
 
   ItemColor getRandomColor() const;  // any of the level's; only for show
 
-  // Every cell of the board can be pressed, whatever its pictures look like.
+  // Every cell that is seen can be pressed, whatever its pictures look like.
   Node* hitTest(Point point) override;
 
  private:
@@ -71,7 +74,8 @@ class FieldView : public Container {
   const Match3Logic& _level;
   const FieldModel& _model;
   std::map<int, std::shared_ptr<Container>> _layers;  // by depth
-  std::vector<Cell> _cells;                           // in row order
+  Rectangle _window;
+  std::vector<Cell> _cells;  // in row order
 };
 
 }  // namespace ravelo

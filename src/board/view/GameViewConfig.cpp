@@ -41,9 +41,10 @@ void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHook
   _container = parent.addChild(std::make_shared<FieldContainer>());
   _words = parent.addChild(std::make_shared<FlyWords>());
   buildGround(level);
-  _field = _container->middle().addChild(std::make_shared<FieldView>(*this, level));
-  _effects = std::make_unique<BoardEffects>(_container->air(),
-                                            _field->getLayerByZOrder(FieldView::MIDDLE_EFFECTS_LAYER));
+  _field = std::make_shared<FieldView>(*this, level);
+  _container->setField(_field);
+  _effects =
+      std::make_unique<BoardEffects>(_container->air(), _field->getLayerByZOrder(FieldView::GLOW_LAYER));
   _field->create();
   buildMarks(level);
   _selector = std::make_unique<DropsCellSelector>(*_field, level.field(), _container->marks());
