@@ -1,9 +1,6 @@
 #include "base/Text.h"
 
-#include <algorithm>
 #include <charconv>
-#include <cmath>
-#include <limits>
 
 #include "base/WideScan.h"
 
@@ -12,13 +9,9 @@ namespace ravelo::Text {
 namespace {
 
 constexpr char32_t BROKEN = 0xfffd;
-constexpr double NOT_A_NUMBER = std::numeric_limits<double>::quiet_NaN();
 
 bool isBlank(char character) {
   return static_cast<unsigned char>(character) <= 32;
-}
-bool isDigit(char character) {
-  return character >= '0' && character <= '9';
 }
 
 template <class Part>
@@ -181,91 +174,6 @@ std::string repaired(std::string_view text) {
   return repaired;
 }
 
-// Case
-
-namespace {
-
-// Capital letters and where their small ones stand. A distance of 1 marks alphabets in which capital and
-// small letters take turns.
-struct Capitals {
-  char32_t first, last;
-  char32_t distance;
-};
-constexpr Capitals CAPITALS[] = {
-    {'A', 'Z', 32},     {0xc0, 0xd6, 32},    {0xd8, 0xde, 32},    {0x100, 0x12e, 1},  {0x132, 0x136, 1},
-    {0x139, 0x147, 1},  {0x14a, 0x176, 1},   {0x179, 0x17d, 1},   {0x1cd, 0x1db, 1},  {0x1de, 0x1ee, 1},
-    {0x1f8, 0x21e, 1},  {0x222, 0x232, 1},   {0x386, 0x386, 38},  {0x388, 0x38a, 37}, {0x38c, 0x38c, 64},
-    {0x38e, 0x38f, 63}, {0x391, 0x3a1, 32},  {0x3a3, 0x3ab, 32},  {0x400, 0x40f, 80}, {0x410, 0x42f, 32},
-    {0x460, 0x480, 1},  {0x48a, 0x4be, 1},   {0x4c0, 0x4c0, 15},  {0x4c1, 0x4cd, 1},  {0x4d0, 0x52e, 1},
-    {0x531, 0x556, 48}, {0x1e00, 0x1e94, 1}, {0x1ea0, 0x1efe, 1},
-};
-constexpr char32_t CAPITAL_Y_DIAERESIS = 0x178, SMALL_Y_DIAERESIS = 0xff;
-constexpr char32_t DOTTED_CAPITAL_I = 0x130, DOTLESS_SMALL_I = 0x131;
-constexpr char32_t SMALL_FINAL_SIGMA = 0x3c2, SHARP_S = 0xdf;
-
-template <class Change>
-std::string changed(std::string_view text, Change change) {
-  std::string result;
-  result.reserve(text.size());
-  for (std::size_t position = 0; position < text.size();)
-    change(result, nextCharacter(text, position));
-  return result;
-}
-
-void appendUpper(std::string& text, char32_t character) {
-  if (character == SHARP_S)
-    text += "SS";
-  else
-    append(text, toUpper(character));
-}
-
-}  // namespace
-
-char32_t toLower(char32_t character) {
-  if (character < 0x80) return character >= 'A' && character <= 'Z' ? character + 32 : character;
-  if (character == CAPITAL_Y_DIAERESIS) return SMALL_Y_DIAERESIS;
-  if (character == DOTTED_CAPITAL_I) return 'i';
-  for (const Capitals& row : CAPITALS) {
-    if (character < row.first || character > row.last) continue;
-    return row.distance > 1 || (character - row.first) % 2 == 0 ? character + row.distance : character;
-  }
-  return character;
-}
-
-char32_t toUpper(char32_t character) {
-  if (character < 0x80) return character >= 'a' && character <= 'z' ? character - 32 : character;
-  if (character == SMALL_Y_DIAERESIS) return CAPITAL_Y_DIAERESIS;
-  if (character == DOTLESS_SMALL_I) return 'I';
-  if (character == SMALL_FINAL_SIGMA) return 0x3a3;
-  for (const Capitals& row : CAPITALS) {
-    const char32_t capital = character - row.distance;
-    if (capital < row.first || capital > row.last) continue;
-    if (row.distance > 1 || (capital - row.first) % 2 == 0) return capital;
-  }
-  return character;
-}
-
-std::string toUpper(std::string_view text) {
-  return changed(text, appendUpper);
-}
-
-std::string toLower(std::string_view text) {
-  return changed(text, [](std::string& result, char32_t character) { append(result, toLower(character)); });
-}
-
-std::string capitalized(std::string_view text) {
-  const std::string_view first = head(text, 1);
-  return toUpper(first) += text.substr(first.size());
-}
-
-bool equalsIgnoreCase(std::string_view left, std::string_view right) {
-  std::size_t leftPosition = 0, rightPosition = 0;
-  while (leftPosition < left.size() && rightPosition < right.size())
-    if (toLower(nextCharacter(left, leftPosition)) != toLower(nextCharacter(right, rightPosition)))
-      return false;
-  return leftPosition == left.size() && rightPosition == right.size();
-}
-
 // URLs
 
 std::string percentEncode(std::string_view text) {
@@ -273,7 +181,7 @@ std::string percentEncode(std::string_view text) {
   std::string encoded;
   for (char character : text) {
     const char32_t letter = static_cast<unsigned char>(character) | 0x20u;
-    if ((letter >= 'a' && letter <= 'z') || isDigit(character) ||
+    if ((letter >= 'a' && letter <= 'z') || (character >= '0' && character <= '9') ||
         std::string_view("-_.~").find(character) != std::string_view::npos) {
       encoded += character;
     } else {
@@ -296,131 +204,6 @@ std::string percentDecode(std::string_view text) {
     if (isEscape) place += 2;
   }
   return decoded;
-}
-
-// Numbers to text
-
-std::string fromNumber(double number) {
-  if (std::isnan(number)) return "NaN";
-  if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
-  if (number == 0) return "0";
-  char text[32];
-  const double size = std::abs(number);
-  if (size >= 1e-6 && size < 9007199254740992.0)
-    return {text, std::to_chars(text, text + sizeof text, number, std::chars_format::fixed).ptr};
-
-  char* const end = std::to_chars(text, text + sizeof text, size, std::chars_format::scientific).ptr;
-  char* const mark = std::find(text, end, 'e');
-  std::string digits(text, mark);
-  int exponent = 0;
-  std::from_chars(mark + (mark[1] == '+' ? 2 : 1), end, exponent);
-  std::string result = number < 0 ? "-" : "";
-  if (exponent >= 0 && exponent < 21) {
-    if (digits.size() > 1) digits.erase(1, 1);
-    digits.resize(static_cast<std::size_t>(exponent) + 1, '0');
-    return result += digits;
-  }
-  result += digits;
-  result += exponent < 0 ? "e" : "e+";
-  return result += std::to_string(exponent);
-}
-
-std::string fixed(double number, int decimals) {
-  if (!std::isfinite(number)) return fromNumber(number);
-  decimals = std::clamp(decimals, 0, 20);
-  char text[400];
-  const auto write = [&](int places) {
-    return std::to_chars(text, text + sizeof text, number, std::chars_format::fixed, places).ptr;
-  };
-  // An exact half, which the library would round to the even side.
-  const double scaled = std::ldexp(number, decimals + 1);
-  if (number != std::trunc(number) && scaled == std::trunc(scaled) && write(decimals + 1)[-1] == '5')
-    number = std::nextafter(number, number > 0 ? HUGE_VAL : -HUGE_VAL);
-  std::string result(text, write(decimals));
-  if (result[0] == '-' && result.find_first_not_of("-0.") == std::string::npos) result.erase(0, 1);
-  return result;
-}
-
-std::string grouped(double number, char separator) {
-  if (std::isnan(number)) return "0";
-  std::string text = fixed(std::round(number), 0);
-  if (!std::isfinite(number)) return text;
-  const std::size_t firstDigit = text[0] == '-' ? 1 : 0;
-  for (std::size_t place = text.size(); place > firstDigit + 3;) {
-    place -= 3;
-    text.insert(place, 1, separator);
-  }
-  return text;
-}
-
-// Text to numbers
-
-namespace {
-
-// Reads sign, digits, fraction and exponent, or "Infinity". The text behind the number remains.
-double takeNumber(std::string_view& text) {
-  std::string_view rest = text;
-  const bool isNegative = !rest.empty() && rest[0] == '-';
-  if (isNegative || (!rest.empty() && rest[0] == '+')) rest.remove_prefix(1);
-  double number = std::numeric_limits<double>::infinity();
-  if (rest.starts_with("Infinity")) {
-    text = rest.substr(8);
-    return isNegative ? -number : number;
-  }
-  // The library would take "inf" and "nan" for numbers.
-  const bool begins =
-      !rest.empty() && (isDigit(rest[0]) || (rest[0] == '.' && rest.size() > 1 && isDigit(rest[1])));
-  if (!begins) return NOT_A_NUMBER;
-  const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
-  if (error == std::errc::result_out_of_range) {
-    // Too small or too large? Its whole digits and its exponent tell.
-    const std::string_view written(rest.data(), static_cast<std::size_t>(end - rest.data()));
-    const std::size_t mark = written.find_first_of("eE");
-    const bool isSmall =
-        mark == std::string_view::npos ? written[0] == '0' || written[0] == '.' : written[mark + 1] == '-';
-    number = isSmall ? 0 : std::numeric_limits<double>::infinity();
-  }
-  text = rest.substr(static_cast<std::size_t>(end - rest.data()));
-  return isNegative ? -number : number;
-}
-
-}  // namespace
-
-double toNumber(std::string_view text) {
-  text = trim(text);
-  if (text.empty()) return 0;
-  if (text.size() > 2 && text[0] == '0' && (text[1] | 0x20) == 'x') {
-    std::uint64_t number = 0;
-    const auto [end, error] = std::from_chars(text.data() + 2, text.data() + text.size(), number, 16);
-    const bool isWhole = end == text.data() + text.size() && error == std::errc();
-    return isWhole ? static_cast<double>(number) : NOT_A_NUMBER;
-  }
-  const double number = takeNumber(text);
-  return text.empty() ? number : NOT_A_NUMBER;
-}
-
-double leadingNumber(std::string_view text) {
-  text = trimLeft(text);
-  return takeNumber(text);
-}
-
-std::int32_t leadingInt(std::string_view text) {
-  text = trimLeft(text);
-  const bool isNegative = !text.empty() && text[0] == '-';
-  if (isNegative || (!text.empty() && text[0] == '+')) text.remove_prefix(1);
-  double number = 0;
-  for (; !text.empty() && isDigit(text[0]); text.remove_prefix(1))
-    number = number * 10 + (text[0] - '0');
-  return static_cast<std::int32_t>(wrapToUint(isNegative ? -number : number));
-}
-
-std::uint32_t wrapToUint(double number) {
-  // Nearly every number fits at once.
-  if (number > -2147483649.0 && number < 2147483648.0)
-    return static_cast<std::uint32_t>(static_cast<std::int32_t>(number));
-  if (!std::isfinite(number)) return 0;
-  const double wrapped = std::fmod(std::trunc(number), 4294967296.0);
-  return static_cast<std::uint32_t>(static_cast<std::int64_t>(wrapped));
 }
 
 }  // namespace ravelo::Text
