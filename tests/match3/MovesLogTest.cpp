@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "base/Lzma.h"
 #include "match3/LevelFixture.h"
+#include "match3/log/MovesReplay.h"
 
 namespace ravelo {
 namespace {
@@ -62,6 +63,28 @@ TEST(MovesLog, IsEnoughToPlayTheSameGame) {
   }
   EXPECT_EQ(again.rows(), first.rows());
   EXPECT_EQ(again.level->gameMode().score(), first.level->gameMode().score());
+}
+
+// Logs come from people and from links.
+TEST(MovesLog, WhatDoesNotFitTheBoardIsNotPlayed) {
+  LevelFixture game({"RRG", "OOR", "CG#"});
+  game.start(7);
+  const auto board = game.rows();
+  for (const char* entry : {
+           R"({})",
+           R"({"action":"swap"})",
+           R"({"action":"swap","from":[0,0],"to":[2,0]})",
+           R"({"action":"swap","from":[1,2],"to":[2,2]})",
+           R"({"action":"swap","from":[-2147483648,0],"to":[2147483647,0]})",
+           R"({"action":"booster","type":"gb_pick","to":[0,3]})",
+           R"({"action":"booster","type":"gb_everything","to":[0,0]})",
+           R"({"action":"booster","type":"gb_swap","to":[0,0]})",
+           R"({"action":"booster","type":"gb_swap","from":[0,-1],"to":[0,0]})",
+           R"({"action":"buy_moves","moves":99})",
+       }) {
+    EXPECT_FALSE(MovesReplay::play(*game.level, Json::parse(entry))) << entry;
+    EXPECT_EQ(game.rows(), board);
+  }
 }
 
 TEST(MovesLog, KeepsTheLastLevelsOfTheRun) {

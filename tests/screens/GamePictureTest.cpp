@@ -45,10 +45,12 @@ class GamePictureTest : public testing::Test {
 };
 
 TEST_F(GamePictureTest, ShowsLevels) {
-  for (const int level : {1, 5, 12}) {
+  for (const int level : {1, 10, 12}) {
     ScreenRun game;
     begin(level);
-    game.seconds(1.8);
+    while (!MenuLevelInfoSB::getInstance().isVisible())  // the camera travels first
+      game.turns(1);
+    game.seconds(0.6);
     const auto name = "game_" + std::to_string(level);
     game.look(name + "_goal");
     MenuLevelInfoSB::getInstance().onCloseClicked();

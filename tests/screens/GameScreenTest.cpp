@@ -4,9 +4,11 @@
 #include <string>
 #include <utility>
 
+#include "board/effects/BoardEffects.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/level/Userlevels.h"
+#include "engine/player/FwUser.h"
 #include "engine/setup/GameData.h"
 #include "engine/start/Message.h"
 #include "match3/LevelFixture.h"
@@ -14,6 +16,8 @@
 #include "match3/events/Match3EventDispatcher.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
+#include "platform/display/TouchRouter.h"
+#include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/GameField.h"
@@ -151,6 +155,42 @@ TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
   frame.hide();
   EXPECT_EQ(frame.showCounter(), 0);
   EXPECT_FALSE(frame.isVisible());
+}
+
+TEST_F(GameScreenTest, AdministratorsChangeTheBoard) {
+  GameData::init();
+  CommonVariables::initializeVariables();
+  Message::setDialogs([](const auto&...) { return true; });  // there is no server
+  Framework::user().Admin = 1;
+  GameField& field = GameField::getInstance();
+  AnimationsPrimaryStarling::getInstance().show();
+  field.show();
+  ASSERT_TRUE(field.startGame(*Userlevels::getLevelInfo(1), [] {}));
+  FieldModel& board = *GameModelConfig::field();
+  const CellModel& cell = *board.getCell(board.activeBoardArea.center());  // where the camera looks
+  const Point place = elementOf(field.MC(), "game_field")->toStage(centerOf({4, 4}));
+  const auto turnWheel = [&](double notches) {
+    device->touches().push({.kind = PointerInput::Kind::WHEEL, .position = place, .notches = notches});
+    turns(1);
+  };
+  device->touches().push({.kind = PointerInput::Kind::MOVE, .position = place});
+  turns(1);
+  const ItemColor color = cell.item->color;
+  turnWheel(1);
+  EXPECT_EQ(cell.item->type, ObjectType::FLY);
+  EXPECT_EQ(cell.item->color, color);
+  turnWheel(-1);
+  EXPECT_NE(cell.item->color, color);
+
+  device->keyboard().press({.keyCode = '4'});
+  for (const ObjectType type : {ObjectType::ANTI_MOVE, ObjectType::VINE_2, ObjectType::NONE}) {
+    turnWheel(1);
+    EXPECT_EQ(cell.blockers.empty() ? ObjectType::NONE : cell.blockers.front()->type, type);
+  }
+  device->keyboard().release({.keyCode = '4'});
+  turnWheel(1);
+  EXPECT_EQ(cell.item->type, ObjectType::HORIZONTAL);
+  field.hide();
 }
 
 // From the first touchable moment to the message at its end, with all its pictures moving.

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "base/Lifetime.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/events/ApplicationEventType.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/level/Userlevels.h"
+#include "engine/player/FwUser.h"
+#include "engine/setup/GameData.h"
+#include "engine/start/Message.h"
+#include "match3/actions/ActionAnimator.h"
+#include "match3/board/FieldModel.h"
+#include "match3/hints/DropsMoveHelper.h"
+#include "match3/level/LevelInfo.h"
+#include "match3/turn/EndGameController.h"
+#include "match3/turn/Match3Logic.h"
+#include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
+#include "screens/game/AnimationsPrimaryStarling.h"
+#include "screens/game/GameField.h"
+#include "screens/game/GoalDialogs.h"
+
+namespace ravelo {
+
+// Somebody in front of the game screen, who reads no message longer than a second. There is no server.
+class ScreenPlayer : public Lifetime {
+ public:
+  explicit ScreenPlayer(Device& device) : _device(device) {
+    GameData::init();
+    CommonVariables::initializeVariables();
+    Message::setDialogs([](const auto&, const auto& onOk, const auto&) {
+      Framework::fStarling()->clock().delayCall(1, onOk);
+      return true;
+    });
+    AnimationsPrimaryStarling::getInstance().show();
+    Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI,
+                                listener([this](const Event& event) { _isOpen = !event.data.toFlag(); }));
+  }
+
+  // Up to the first frame that shows its board. False when the level can't be played.
+  bool begin(int level) {
+    _isOpen = _isOver = false;
+    Framework::user().setLastLevel(level);
+    GameField::getInstance().show();
+    const auto info = Userlevels::getLevelInfo(level);
+    const bool isBegun = info && GameField::getInstance().startGame(*info, [this] { _isOver = true; });
+    _device.turn();
+    return isBegun;
+  }
+  // Until the first move can be made. False when that takes more than a minute.
+  bool waitForBoard() {
+    for (int turn = 0; !_isOpen; ++turn) {
+      if (turn > 60 * Device::FRAMES_PER_SECOND) return false;
+      if (turn % Device::FRAMES_PER_SECOND == 0) MenuLevelInfoSB::getInstance().onCloseClicked();
+      _device.turn();
+    }
+    return true;
+  }
+  // A frame of the level, and the best swap if the board rests.
+  void playOn() {
+    Match3Logic& level = *GameModelConfig::logic();
+    if (_isOpen && !isPlaying() && !level.endGame().isGameFinished())
+      if (const auto move = level.moveHelper().getBestPossibleMove())
+        level.makeSwap(*level.field().getItem(move->moveFrom.x, move->moveFrom.y),
+                       *level.field().getItem(move->moveTo.x, move->moveTo.y));
+    _device.turn();
+  }
+
+  static bool isPlaying() { return !GameModelConfig::logic()->animator().isEmptyAnimations(); }
+  // The level has ended and was left.
+  bool isOver() const { return _isOver; }
+
+ private:
+  Device& _device;
+  bool _isOpen = false, _isOver = false;
+};
+
+}  // namespace ravelo
