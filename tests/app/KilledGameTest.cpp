@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,6 +12,7 @@
 #include <new>
 #include <string>
 #include <thread>
+#include <utility>
 
 #include "HeadlessGame.h"
 #include "engine/core/Framework.h"
@@ -88,7 +90,7 @@ class QuickPlayer : public Lifetime {
 
 [[noreturn]] void playUntilKilled(const std::filesystem::path& folder, const std::string& server,
                                   Diary& diary) {
-  alarm(60);  // should the test itself be killed
+  prctl(PR_SET_PDEATHSIG, SIGKILL);  // the test itself may be killed
   HeadlessGame game(folder, server);
   QuickPlayer player;
   for (;; ++diary.turns) {
@@ -97,8 +99,10 @@ class QuickPlayer : public Lifetime {
     if (!Framework::applicationIsReady()) continue;
     player.play();
     const auto results = Results::ofPlayer();
-    if (!diary.isReady) diary.atStart = results;
-    if (diary.isReady && results.moves > diary.played.moves) ++diary.finishedLevels;
+    if (!diary.isReady)
+      diary.atStart = results;
+    else if (results.moves > diary.played.moves)
+      ++diary.finishedLevels;
     diary.played = results;
     if (!Http::waitingSyncRequests()) diary.confirmed = results;
     diary.isReady = true;
@@ -169,6 +173,7 @@ class KilledGame : public testing::Test {
   pid_t _game = 0;
 };
 
+// 25 moments each, so that they can run side by side.
 class KilledGames : public KilledGame, public testing::WithParamInterface<int> {};
 
 TEST_P(KilledGames, StartAgainWithEveryFinishedLevel) {

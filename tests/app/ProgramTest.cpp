@@ -32,14 +32,13 @@ class RunScript : public testing::Test {
       fs::copy(fs::path(SOURCE_DIR) / name, folder / name);
     for (const char* name : {"tools", "content"})
       fs::create_directory_symlink(fs::path(SOURCE_DIR) / name, folder / name);
-    std::ofstream(folder / "CMakeLists.txt")
-        << "cmake_minimum_required(VERSION 3.25)\n"
-           "project(ravelo NONE)\n"
-           "file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/server)\n"
-           "set(link COMMAND ${CMAKE_COMMAND} -E create_symlink)\n"
-           "add_custom_target(ravelo ${link} " BINARY_DIR
-           "/ravelo ravelo)\n"
-           "add_custom_target(ravelo_server ${link} " SERVER " server/ravelo_server)\n";
+    std::ofstream(folder / "CMakeLists.txt") << R"(
+      cmake_minimum_required(VERSION 3.25)
+      project(ravelo NONE)
+      file(MAKE_DIRECTORY "${CMAKE_BINARY_DIR}/server")
+      set(link COMMAND ${CMAKE_COMMAND} -E create_symlink)
+      add_custom_target(ravelo ${link} ")" BINARY_DIR R"(/ravelo" ravelo)
+      add_custom_target(ravelo_server ${link} ")" SERVER R"(" server/ravelo_server))";
   }
   ~RunScript() override { fs::remove_all(folder); }
 
@@ -47,7 +46,7 @@ class RunScript : public testing::Test {
     std::string log;
     int status = 0;
   };
-  // Runs the script, sends the game a signal once it is ready, and waits until nothing runs any more.
+  // Runs the script, sends the game a signal once a level has begun, and waits until nothing runs any more.
   Play play(int signal, const char* display = "offscreen") const {
     int lines[2];
     EXPECT_EQ(pipe2(lines, O_CLOEXEC), 0);
@@ -68,11 +67,11 @@ class RunScript : public testing::Test {
     close(lines[1]);
     std::FILE* output = fdopen(lines[0], "r");
     Play play;
-    for (char line[1024]; !play.log.ends_with(" >> Ready\n") && std::fgets(line, sizeof line, output);)
+    for (char line[1024]; !play.log.ends_with(" begins\n") && std::fgets(line, sizeof line, output);)
       play.log += line;
+    std::fclose(output);  // the game goes on when nobody reads its log
     if (signal) kill(game, signal);
     play.status = waitForAll(game);
-    std::fclose(output);
     return play;
   }
 
