@@ -5,6 +5,7 @@
 
 #include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
+#include "engine/log/Debug.h"
 #include "match3/level/Portal.h"
 
 namespace ravelo {
@@ -41,6 +42,7 @@ void addPipe(const PortalTube& tube, std::size_t i, Container& pipes) {
   if (turn == 2) add(pipes, "road_line", cell, quarter);
   if (turn == 1) add(pipes, "road_corner", cell, quarter - 3);
   if (turn == 3) add(pipes, "road_corner", cell, quarter - 2);
+  if (turn == 0) Debug::log("Undefined Tube Segment!");  // it leads back where it comes from
 }
 
 void addMouth(const Portal& portal, FieldCoord cell, Container& mouths) {

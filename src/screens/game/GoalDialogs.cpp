@@ -3,6 +3,7 @@
 #include <string>
 #include <utility>
 
+#include "board/view/Assets.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/level/Userlevels.h"
@@ -13,7 +14,6 @@
 #include "platform/display/Layer.h"
 #include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
-#include "screens/game/Assets.h"
 #include "screens/game/TabletOverSB.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/sound/SoundManager.h"

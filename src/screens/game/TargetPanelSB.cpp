@@ -4,13 +4,13 @@
 #include <string>
 #include <utility>
 
+#include "board/view/Assets.h"
 #include "engine/level/GameModelConfig.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/modes/BattleGameMode.h"
 #include "match3/modes/CollectorGameMode.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
-#include "screens/game/Assets.h"
 
 namespace ravelo {
 
@@ -50,7 +50,7 @@ TargetPanelSB::TargetPanelSB(std::shared_ptr<Container> root, const GameModeBase
     : TargetPanelSB(std::move(root)) {
   const std::string type(nameOf(mode.type()));
   _target.emplace(mode.currentCount(), mode.targetCount(), this->root(), type);
-  _target->setIcon(Assets::getTargetIconNameByType(type));
+  _target->setIcon(Assets::getLevelTargetIconName(type));
 }
 
 void TargetPanelSB::dispose() {
@@ -80,7 +80,7 @@ TargetPanelCollectorSB::TargetPanelCollectorSB(std::shared_ptr<Container> root, 
     const auto slot = part(SLOTS[i]);
     if (i < targets.size()) {
       const std::string name(targets[i].name());
-      _targets.emplace_back(0, targets[i].target, slot, name).setIcon(Assets::getDropIconName(name));
+      _targets.emplace_back(0, targets[i].target, slot, name).setIcon(Assets::getItemIcon(name));
       continue;
     }
     if (slot) slot->removeFromParent(true);
@@ -118,7 +118,7 @@ TargetPanelBattleSB::Side TargetPanelBattleSB::makeSide(std::string_view side,
   Side made{TargetIconSB(0, goal, part(target), target), colors,
             getDialogElement("progress_" + name + "|battle_line_" + name), 0, way};
   for (const std::string_view color : colors)
-    made.counter.setIcon(Assets::getDropIconName(color));
+    made.counter.setIcon(Assets::getItemIconByColor(color));
   if (const auto bar = made.bar.lock()) made.startX = bar->x();
   return made;
 }

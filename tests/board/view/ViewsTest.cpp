@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "board/actions/AnimatedGame.h"
+#include "board/view/Assets.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/FieldOverlays.h"
 #include "engine/events/FwEventType.h"
@@ -150,6 +151,28 @@ TEST_F(ViewsTest, AuthorsSeeTheCheapestWayOfABubble) {
   EXPECT_EQ(path.size(), 4u + 9u);
   overlays.hidePathFinder();
   EXPECT_EQ(layer.childCount(), 0);
+}
+
+TEST(AssetsTest, NamesThePicturesOfThings) {
+  const std::pair<std::string, std::string> CASES[] = {
+      {Assets::getBoosterIcon("pfb_stripe"), "icon_vertical"},
+      {Assets::getBoosterButton("gb_swap"), "booster_swap_btn"},
+      {Assets::getBoosterButton("pfb_fly"), ""},
+      {Assets::getBoosterCursor("gb_bomb"), "icon_gb_bomb"},
+      {Assets::getBoosterCursor("sb_fly"), ""},
+      {Assets::getItemIcon("red"), "color_icon_red"},
+      {Assets::getItemIcon("bomb"), "icon_bomb"},
+      {Assets::getItemIcon("stone"), ""},
+      {Assets::getLevelIconNameByType("clean_tiles"), "level_icon_clean_tiles_big"},
+      {Assets::getLevelTargetIconName("battle"), "level_icon_battle"},
+      {Assets::getLevelIconNameByType("on_score"), ""},
+      {Assets::getMikeByPlace(3), "mike_bronze"},
+      {Assets::getMikeByPlace(4), ""},
+      {Assets::getPackIconByName("special_pack_2.5"), "special_pack_2"},
+      {Assets::getPackIconByName("easter"), "special_pack_0"},
+  };
+  for (const auto& [name, expected] : CASES)
+    EXPECT_EQ(name, expected);
 }
 
 }  // namespace
