@@ -32,7 +32,8 @@ void MobilePreConnectToFacebook::enter(std::function<void()> whenSettled) {
   auto& self = Run::get<MobilePreConnectToFacebook>();
   self._whenSettled = std::move(whenSettled);
   const Value& player = Settings::USER_AUTH_DATA();
-  Settings::setSetting("NETWORK", player["network"]);
+  Settings::setSetting("NETWORK",
+                       player.has("network") ? player["network"] : Value(SocialNetwork::SNCODE_GUEST));
   if (SocialNetwork::isGuest() || player["connected"].toText() != "1") return self.show();
 
   self.waitFor(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,

@@ -12,6 +12,7 @@
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/events/FwEventType.h"
+#include "engine/events/NextFrameEvent.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/Versions.h"
@@ -39,6 +40,13 @@ Value decode(const std::string& body, bool tryRepack) {
   const auto text = Text::trim(unpacked ? *unpacked : body);
   if (!tryRepack || text == "true" || text == "false") return text;
   return StringUtils::B64Decode(text);
+}
+
+// Requests carry the player's key. Where the setup server is reached in a way that nobody can listen to, no
+// configuration may lead to another.
+bool canBeOverheard(std::string_view url) {
+  return url.starts_with("http://") && Settings::SERVER_FOR_INITIAL_DATA().starts_with("https://") &&
+         Settings::MODE() != "LOCAL";
 }
 
 std::string describe(const HttpRequest& request) {
@@ -206,6 +214,13 @@ void Http::processSyncQueue() {
 
 void Http::send(const CallPtr& call) {
   call->state = Call::State::SENT;
+  if (canBeOverheard(call->request.url)) {
+    HttpReply refusal;
+    refusal.outcome = HttpReply::Outcome::SECURITY_ERROR;
+    refusal.error = "The address is not safe";
+    NextFrameEvent(alive([this, call, refusal] { onReply(call, refusal); }));
+    return;
+  }
   Run::device().http().send(
       *this, call->request, [this, call](const HttpReply& reply) { onReply(call, reply); },
       call->callbacks.progress);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <array>
 #include <atomic>
 #include <stdexcept>
 #include <string>
@@ -171,6 +172,24 @@ TEST_F(HttpTest, OnlyAServerThatAnswersOthersCanRefuseForGood) {
   pressButton();
   ASSERT_TRUE(happens([&] { return heard.size() == 2; }));
   EXPECT_THAT(heard, ElementsAre("ioError", "{}"));
+}
+
+TEST_F(HttpTest, AfterASafeSetupServerNothingGoesOutUnprotected) {
+  answerWith("");
+  for (const auto& [setupServer, mode, heardThen] :
+       {std::array{"https://play.example/", "PRODUCTION", "securityError"},
+        std::array{"https://play.example/", "LOCAL", R"("")"},
+        std::array{"http://mine/", "PRODUCTION", R"("")"}}) {
+    Settings::setSetting("SERVER_FOR_INITIAL_DATA", setupServer);
+    Settings::setSetting("MODE", mode);
+    heard.clear();
+    ask(address);
+    Http::Request(address, {}, note(), {}, noteError(), noteError());
+    EXPECT_TRUE(heard.empty());
+    ASSERT_TRUE(happens([&] { return heard.size() == 2; }));
+    EXPECT_THAT(heard, ElementsAre(heardThen, heardThen));
+  }
+  EXPECT_EQ(allAsked().size(), 4U);
 }
 
 TEST_F(HttpTest, TheLogKeepsNoKey) {
