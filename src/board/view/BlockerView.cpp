@@ -16,7 +16,7 @@ namespace {
 using enum ObjectType;
 using Pictures::frames;
 
-constexpr double HIDDEN_SCALE = 0.2, HIDDEN_ALPHA = 0.2, CLOUD_BRIGHTNESS = 0.8;
+constexpr double GONE_SCALE = 0.2, GONE_ALPHA = 0.2, CLOUD_BRIGHTNESS = 0.8;
 
 // Names of pictures and of sequences that play once. "{0}" is the number of lives.
 struct Look {
@@ -58,8 +58,8 @@ const Look& lookOf(const BaseView& blocker) {
 void shrink(Node& picture, double seconds) {
   frames()
       .tween(picture, seconds, Ease::IN_BACK)
-      ->to(Property::SCALE, HIDDEN_SCALE)
-      .to(Property::ALPHA, HIDDEN_ALPHA);
+      ->to(Property::SCALE, GONE_SCALE)
+      .to(Property::ALPHA, GONE_ALPHA);
 }
 
 }  // namespace
@@ -173,7 +173,7 @@ void BlockerView::hideAnimation(double seconds) {
     case CLOUD:
       frames()
           .tween(*_image, seconds)
-          ->to(Property::ALPHA, HIDDEN_ALPHA)
+          ->to(Property::ALPHA, GONE_ALPHA)
           .to(Property::BRIGHTNESS, CLOUD_BRIGHTNESS);
       break;
     default:
