@@ -15,20 +15,12 @@
 #include <vector>
 
 #include "board/figures/BusyBoard.h"
-#include "engine/core/CommonVariables.h"
 #include "engine/core/Run.h"
-#include "engine/level/GameModelConfig.h"
-#include "engine/level/Userlevels.h"
-#include "engine/player/FwUser.h"
-#include "engine/setup/GameData.h"
-#include "engine/start/Message.h"
-#include "match3/hints/DropsMoveHelper.h"
-#include "match3/turn/EndGameController.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
 #include "platform/sound/MixerPlayer.h"
-#include "screens/game/AnimationsPrimaryStarling.h"
-#include "screens/game/GameField.h"
+#include "screens/figures/ScreenPlayer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -45,62 +37,40 @@ double heap() {
 class Game {
  public:
   explicit Game(bool hasWindow) {
+    const auto folder = std::filesystem::temp_directory_path() / "ravelo_bench";
+    std::filesystem::remove_all(folder);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     DeviceParts parts;
-    parts.files = Files::below(std::filesystem::temp_directory_path() / "ravelo_bench");
+    parts.files = Files::below(folder);
     parts.files.installed = Folder(BINARY_DIR);
     parts.clock = std::make_unique<HandClock>();
     parts.identity = std::make_unique<SimulatorIdentity>();
     if (hasWindow) parts.window = Window::open({.title = "Ravelo", .width = 1280, .height = 720});
     device = std::make_unique<Device>(std::move(parts));
     device->resize(1280, 720);
-    _run = std::make_unique<Run>(*device);
+    run = std::make_unique<Run>(*device);
     Framework::initialize();
-    turns(3);
-    GameData::init();
-    CommonVariables::initializeVariables();
-    Message::setDialogs([](const auto&, const auto& onOk, const auto&) {  // read at once
-      Framework::fStarling()->clock().delayCall(0, onOk);
-      return true;
-    });
+    for (int turn = 0; turn < 3; ++turn)
+      device->turn();
     for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack"})
       Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or(""));
-    AnimationsPrimaryStarling::getInstance().show();
+    player = std::make_unique<ScreenPlayer>(*device);
   }
 
-  void turns(int count) {
-    while (count-- > 0)
-      device->turn();
-  }
-  // Up to the first frame that shows its board.
-  void begin(int level) {
-    _isOver = false;
-    Framework::user().setLastLevel(level);
-    GameField::getInstance().show();
-    GameField::getInstance().startGame(*Userlevels::getLevelInfo(level), [this] { _isOver = true; });
-    turns(1);
-  }
-  // A frame of somebody who plays the best swap as soon as the board rests, and the level again and again.
-  void play(int number) {
-    if (_isOver) {
+  // A frame of a level that is played again and again.
+  void play(int level) {
+    if (player->isOver()) {
       GameField::getInstance().hide();
-      begin(number);
+      player->begin(level);
     }
-    turns(1);
-    Match3Logic& level = *GameModelConfig::logic();
-    if (!level.animator().isEmptyAnimations() || level.endGame().isGameFinished()) return;
-    if (const auto move = level.moveHelper().getBestPossibleMove())
-      level.makeSwap(*level.field().getItem(move->moveFrom.x, move->moveFrom.y),
-                     *level.field().getItem(move->moveTo.x, move->moveTo.y));
+    player->playOn();
   }
   Renderer::Statistics frame() const { return device->renderer().statistics(); }
 
   std::unique_ptr<Device> device;
-
- private:
-  std::unique_ptr<Run> _run;
-  bool _isOver = false;
+  std::unique_ptr<Run> run;
+  std::unique_ptr<ScreenPlayer> player;
 };
 
 double threadMilliseconds() {
@@ -137,7 +107,7 @@ BENCHMARK(busyBoard)->ArgName("window")->Arg(0)->Arg(1)->Unit(benchmark::kMillis
 void playedLevel(benchmark::State& state) {
   Game game(false);
   const int level = static_cast<int>(state.range(0));
-  game.begin(level);
+  game.player->begin(level);
   measure(state, game, [&] { game.play(level); });
 }
 BENCHMARK(playedLevel)->ArgName("level")->Arg(1)->Arg(12)->Arg(18)->Unit(benchmark::kMillisecond);
@@ -149,12 +119,12 @@ void levelStart(benchmark::State& state) {
   double longest = 0;
   for (auto _ : state) {
     const auto before = std::chrono::steady_clock::now();
-    game.begin(level++ % 20 + 1);
+    game.player->begin(level++ % 20 + 1);
     const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - before;
     longest = std::max(longest, time.count());
     state.PauseTiming();
     GameField::getInstance().hide();
-    game.turns(1);
+    game.device->turn();
     state.ResumeTiming();
   }
   state.counters["longest"] = longest;
@@ -177,7 +147,7 @@ void memory(benchmark::State& state) {
     player->play(sounds.back());
   }
   state.counters["soundsMB"] = heap() - before;
-  game.begin(12);
+  game.player->begin(12);
   for (auto _ : state)
     game.play(12);
   state.counters["heapMB"] = heap();

@@ -1,0 +1,46 @@
+// From the launch of the game to its first level, with the server of this machine. Wanted: less than a second.
+//
+// The game's clock is moved by hand, so what start-up waits for by the clock takes no time. What it loads,
+// draws and asks the server for takes as long as it does.
+#include <benchmark/benchmark.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
+#include <utility>
+
+#include "app/StartUp.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "platform/graphics/Window.h"
+#include "platform/loop/Device.h"
+#include "server/GameClient.h"
+
+namespace ravelo {
+namespace {
+
+void launch(benchmark::State& state) {
+  const auto folder = std::filesystem::temp_directory_path() / "ravelo_bench_launch";
+  std::filesystem::remove_all(folder);
+  setenv("SDL_VIDEODRIVER", "offscreen", 1);
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  const ServerProgram server;
+  const auto address = "http://127.0.0.1:" + std::to_string(server.port()) + "/ravelo/";
+  for (auto _ : state) {
+    DeviceParts parts;
+    parts.files = Files::below(folder);
+    parts.files.installed = Folder(BINARY_DIR);
+    parts.clock = std::make_unique<HandClock>();
+    parts.window = Window::open({});
+    Device device(std::move(parts));
+    const Run run(device);
+    StartUp start(address);
+    start.begin();
+    while (!Framework::applicationIsReady())
+      device.turn();
+  }
+}
+BENCHMARK(launch)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace ravelo
