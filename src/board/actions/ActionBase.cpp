@@ -56,6 +56,9 @@ GameViewConfig& ActionBase::views() const {
 FieldView& ActionBase::field() const {
   return views().field();
 }
+std::shared_ptr<ItemView> ActionBase::dropAt(FieldCoord cell) const {
+  return field().getItemFromCell(cell.x, cell.y);
+}
 BoardEffects& ActionBase::effects() const {
   return views().effects();
 }

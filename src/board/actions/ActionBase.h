@@ -15,6 +15,7 @@ namespace ravelo {
 class ActionViewProcessor;
 class FieldView;
 class GameViewConfig;
+class ItemView;
 class Match3Logic;
 class Node;
 class Tween;
@@ -76,6 +77,7 @@ class ActionBase : public Lifetime, public std::enable_shared_from_this<ActionBa
   Match3Logic& level() const;
   GameViewConfig& views() const;
   FieldView& field() const;
+  std::shared_ptr<ItemView> dropAt(FieldCoord cell) const;  // none where none is to be seen
   BoardEffects& effects() const;
 
   // How fast everything on the board moves: 1, unless somebody tries out other speeds.

@@ -143,7 +143,7 @@ void Actions::collectItem(ActionBase& action) {
 // In its place: its goal has been reached, or there is none.
 void Actions::breakPotion(ActionBase& action) {
   action.playSound(SoundNames::BREAK_BATTERY);
-  const auto view = action.field().getItemFromCell(action.from().x, action.from().y);
+  const auto view = action.dropAt(action.from());
   if (!view || !view->currentImage()) return;
   const double seconds = pose(action, *view->currentImage(),
                               {{BREAK_TIME, Ease::IN, 1.5, 0}, {BREAK_TIME, Ease::OUT, 0.5, 0, 0.2}});

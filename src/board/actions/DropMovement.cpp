@@ -43,7 +43,7 @@ void exchange(ActionBase& action, bool isWrong) {
   Debug::log((isWrong ? "wrong swap from [" : "swap from [") + textOf(from, ",") + "] to [" +
              textOf(to, ",") + "]");
   FieldView& field = action.field();
-  const auto first = field.getItemFromCell(from.x, from.y), second = field.getItemFromCell(to.x, to.y);
+  const auto first = action.dropAt(from), second = action.dropAt(to);
   if (!first || !second) Debug::error("Can not tween an empty target at " + textOf(first ? to : from, "x"));
 
   const int runs = isWrong ? 2 : 1;
@@ -63,7 +63,7 @@ void exchange(ActionBase& action, bool isWrong) {
 std::shared_ptr<ItemView> beginMove(ActionBase& action) {
   FieldView& field = action.field();
   const FieldCoord from = action.from(), to = action.to();
-  const auto view = field.getItemFromCell(from.x, from.y);
+  const auto view = action.dropAt(from);
   if (!view) {
     Debug::error("There is no drop to move at " + textOf(from, "x"));
     return nullptr;
@@ -145,8 +145,9 @@ void Actions::jump(ActionBase& action) {
   if (action.isFirstOfItsKind())  // drops that land together are heard as one
     action.playSound(std::string(SoundNames::CRYSTAL_DROP) +
                      std::to_string(1 + static_cast<int>(3 * MathUtils::random())));
-  const auto view = action.field().getItemFromCell(cell.x, cell.y);
-  const auto picture = view ? view->currentImage() : nullptr;
+  const auto view = action.dropAt(cell);
+  if (!view) return Debug::log("Target == null in jump " + textOf(cell, "x"));
+  const auto picture = view->currentImage();
   if (!picture) return;
   action.after(action.duration());
   if (action.record.forced) return picture->setScale(1);
@@ -171,7 +172,7 @@ void Actions::shuffle(ActionBase& action) {
     const Point center = cornerOf(action.to());
     for (std::size_t i = 0; i < lists.shuffleFrom.size(); ++i) {
       const FieldCoord from = lists.shuffleFrom[i], to = lists.shuffleTo[i];
-      const auto view = action.field().getItemFromCell(from.x, from.y);
+      const auto view = action.dropAt(from);
       if (!view) continue;
       action.effects().layer().addChild(view);
       moveTo(action, *view, center, SHUFFLE_GATHER_TIME, Ease::IN);

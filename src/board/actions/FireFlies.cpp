@@ -25,7 +25,7 @@ void Actions::fireFlyDive(ActionBase& action) {
   BoardEffects& effects = action.effects();
   const FieldCoord cell = action.to();
   action.playSound(SoundNames::BUBBLE_BLOW);
-  const auto drop = action.field().getItemFromCell(cell.x, cell.y);
+  const auto drop = action.dropAt(cell);
   action.showScore(cell, drop ? drop->color() : ItemColor::NONE);
   effects.removeFireFly(record.id);
   action.after(action.duration());

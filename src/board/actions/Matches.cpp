@@ -41,7 +41,7 @@ void showScore(const ActionBase& action) {
   for (const FieldCoord cell : cells) {
     x += cell.x;
     y += cell.y;
-    const auto view = action.field().getItemFromCell(cell.x, cell.y);
+    const auto view = action.dropAt(cell);
     if (view && color == ItemColor::NONE) color = view->color();
   }
   const int count = static_cast<int>(cells.size());

@@ -25,14 +25,10 @@ constexpr double PAINT_SPLASH_TIME = 0.5;
 
 using TargetAction = void (*)(const ActionBase& action, const FieldObjectData& target);
 
-std::shared_ptr<ItemView> dropAt(const ActionBase& action, FieldCoord cell) {
-  return action.field().getItemFromCell(cell.x, cell.y);
-}
-
 // The master of the two drops leads the mix, and all its effects come from the master's cell (toX, toY).
 ItemColor colorOf(const ActionBase& action) {
   for (const FieldCoord cell : {action.to(), action.from()})
-    if (const auto drop = dropAt(action, cell))
+    if (const auto drop = action.dropAt(cell))
       if (drop->color() != ItemColor::NONE) return drop->color();
   return action.field().getRandomColor();
 }
@@ -42,7 +38,7 @@ void removePair(const ActionBase& action) {
   const DropMix& mix = traits(action.record.mix);
   FieldView& field = action.field();
   const FieldCoord master = action.to(), slave = action.from();
-  const auto drop = dropAt(action, master);
+  const auto drop = action.dropAt(master);
   if (drop && mix.nextType != ObjectType::NONE)
     field.transformItem(drop, mix.nextType, drop->color());
   else
@@ -52,7 +48,7 @@ void removePair(const ActionBase& action) {
 
 void slideTogether(ActionBase& action, ActionBase::Callback then) {
   const double seconds = action.duration();
-  const auto master = dropAt(action, action.to()), slave = dropAt(action, action.from());
+  const auto master = action.dropAt(action.to()), slave = action.dropAt(action.from());
   if (!master || !slave) {
     const FieldCoord cell = master ? action.from() : action.to();
     Debug::error("Can not tween an empty target at " + std::to_string(cell.x) + "x" + std::to_string(cell.y));
@@ -78,7 +74,7 @@ void blast(ActionBase& action, std::string_view sound, Effects showEffects) {
 
 // A drop becomes the special that the mix makes of it, and hops until it goes off.
 void turnInto(const ActionBase& action, const FieldObjectData& target) {
-  if (const auto drop = dropAt(action, {target.x, target.y}))
+  if (const auto drop = action.dropAt({target.x, target.y}))
     action.field().transformItem(drop, target.type, target.color)->charge();
 }
 
@@ -166,7 +162,7 @@ void catchDrop(const ActionBase& action, const FieldObjectData& target) {
   const auto isUnder = [&](ObjectType blocker) {
     return action.field().hasBlockerAt(target.x, target.y, blocker);
   };
-  const auto drop = dropAt(action, {target.x, target.y});
+  const auto drop = action.dropAt({target.x, target.y});
   if (drop && !isUnder(ObjectType::ANTI_MOVE) && !isUnder(ObjectType::VINE_2)) drop->charge();
   action.playSoundSoon(SoundNames::DESTROY_ELEMENT);
 }
@@ -238,7 +234,7 @@ void paintTargets(ActionBase& action, const Painting& painting) {
 }
 
 void repaint(const ActionBase& action, const FieldObjectData& target) {
-  if (const auto drop = dropAt(action, {target.x, target.y})) drop->setColor(target.color);
+  if (const auto drop = action.dropAt({target.x, target.y})) drop->setColor(target.color);
 }
 
 }  // namespace

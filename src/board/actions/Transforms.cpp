@@ -18,7 +18,7 @@ void Actions::transform(ActionBase& action) {
   const ActionData& record = action.record;
   const double seconds = END_GAME_TRANSFORM_TIME / ActionBase::speedFactor();
   action.playSound(SoundNames::BONUS_ELEMENT_APPEARANCE, 15);
-  if (const auto view = action.field().getItemFromCell(record.fromX, record.fromY))
+  if (const auto view = action.dropAt(action.from()))
     action.field().transformItem(view, record.type, record.color, seconds);
   action.effects().show(BoardEffect::GLOW, action.from(), {.seconds = seconds});
   action.showScore(action.from(), record.color);
@@ -27,7 +27,7 @@ void Actions::transform(ActionBase& action) {
 
 void Actions::silentTransform(ActionBase& action) {
   const ActionData& record = action.record;
-  if (const auto view = action.field().getItemFromCell(record.fromX, record.fromY))
+  if (const auto view = action.dropAt(action.from()))
     action.field().transformItem(view, record.type, record.color);
 }
 

@@ -124,10 +124,11 @@ Scene matchOver(std::string name, std::vector<ObjectType> types) {
   return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_FIVE};
 }
 
-// A stripe clears what the goal wants.
+// A stripe clears what the goal wants. No moves are left for the end.
 Scene goal(std::string name, LevelType type, void (*prepare)(LevelFixture& game)) {
   const auto prepareAll = [type, prepare](LevelFixture& game) {
     game.setType(type);
+    game.config->levelVariant.movesLimit = 1;
     game.put(3, 3, HORIZONTAL);
     prepare(game);
   };
@@ -156,6 +157,14 @@ const Scene SCENES[] = {
 
     // What the board does by itself.
     {"slide", {}, {1, 5}, {}, {"CYOGRPC", "OGRPCYO", "RPCYOGR", "C###RPC", "OGRPCYO", "RPCYOGR", "CYOGRRC"}},
+    {"stones",
+     [](LevelFixture& game) {
+       game.config->stoneSpawnRate = 1;
+       game.config->maxNumStoneOnScreen = 3;
+       game.put(3, 3, HORIZONTAL);
+     },
+     {3, 3},
+     {}},
     {"portal",
      [](LevelFixture& game) {
        auto& portals = game.config->portals;
