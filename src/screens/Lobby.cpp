@@ -52,6 +52,10 @@ void Lobby::preloadAssets() {
   Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS, listener(&Lobby::onPacksProgress));
   Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE, listener(&Lobby::onPacksLoaded));
   Framework::addEventListener(FwEventType::ASSETS_PACK_LOADING_ERROR, listener(&Lobby::onPackFailed));
+  loadPacks();
+}
+
+void Lobby::loadPacks() {
   auto packs = ResourcesConfig::packMainIngame;
   packs.insert(packs.end(), ResourcesConfig::packUIAssets.begin(), ResourcesConfig::packUIAssets.end());
   AssetsPacksManager::loadPacks(packs, true);
@@ -64,7 +68,8 @@ void Lobby::onPacksProgress(const Event& event) {
 }
 
 void Lobby::onPackFailed() {
-  Message::showError("Resource pack loading error");
+  Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN",
+                     alive([this] { loadPacks(); }));
 }
 
 void Lobby::onPacksLoaded() {

@@ -22,6 +22,7 @@ class Lobby : public Lifetime {
 
  private:
   static GameField& game() { return GameField::getInstance(); }
+  void loadPacks();  // those that are missing
   void onPacksProgress(const Event& event);
   void onPacksLoaded();
   void onPackFailed();
