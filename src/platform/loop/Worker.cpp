@@ -1,5 +1,7 @@
 #include "platform/loop/Worker.h"
 
+#include <SDL.h>
+
 namespace ravelo {
 
 Worker::~Worker() {
@@ -16,7 +18,11 @@ void Worker::push(Task task) {
     const std::lock_guard lock(_mutex);
     _tasks.push_back(std::move(task));
   }
-  if (!_thread.joinable()) _thread = std::thread([this] { work(); });
+  if (!_thread.joinable())
+    _thread = std::thread([this] {
+      work();
+      SDL_TLSCleanup();  // decoders leave their last error behind
+    });
   _wake.notify_one();
 }
 
