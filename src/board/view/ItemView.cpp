@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/MathUtils.h"
 #include "board/effects/AnimationParser.h"
 #include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
@@ -54,10 +55,13 @@ ItemView::ItemView(GameViewConfig& views, const FieldObjectData& data)
 void ItemView::redraw() {
   const Look& look = lookOf(*this);
   const std::string life = fillIn(look.life, ravelo::traits(color()).animalName);
-  if (!life.empty() && !Framework::assetManager().getTextures(life).empty())
-    setPicture({.name = life, .framesPerSecond = LIFE_FRAMES_PER_SECOND, .delay = look.pause});
-  else
+  if (life.empty() || Framework::assetManager().getTextures(life).empty()) {
     setPicture({.name = idleName()});
+  } else {
+    setPicture({.name = life, .framesPerSecond = LIFE_FRAMES_PER_SECOND, .delay = look.pause});
+    // Those that never rest begin anywhere, or they would all move as one.
+    if (look.pause == 0) _image->goToAndPlay(static_cast<int>(_image->frameCount() * MathUtils::random()));
+  }
   if (traits().charged) charge();
 }
 
