@@ -1,5 +1,8 @@
 #include "engine/server/ApplicationListeners.h"
 
+#include <string_view>
+#include <utility>
+
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"

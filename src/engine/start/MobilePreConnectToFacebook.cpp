@@ -10,6 +10,7 @@
 #include "engine/player/social/SocialNetworkEvents.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/MessageNative.h"
+#include "engine/start/MobilePopups.h"
 #include "engine/start/MobilePreloader.h"
 
 namespace ravelo {
@@ -58,6 +59,8 @@ void MobilePreConnectToFacebook::logIn() {
   stopWaiting();
   waitFor(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, SocialNetworkEvents::SOCIAL_NETWORK_NOT_CHANGED,
           &MobilePreConnectToFacebook::stopWaiting);
+  SocialNetwork::addEventListener(SocialNetworkEvents::LOGIN_FAILED,
+                                  listener([](const Event&) { MobilePopups::onConnectToFacebookError(); }));
   SocialNetwork::changeNetwork(SocialNetwork::SNCODE_FACEBOOK);
 }
 
