@@ -84,6 +84,8 @@ ActionTraits findDestroy(ObjectType type) {
       return {colorBombDestroy};
     case ObjectType::PAINT:
       return {paintDestroy};
+    case ObjectType::FLY:
+      return {fireFlyDestroy};
     default:
       return {targetDestroy};
   }

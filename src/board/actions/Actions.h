@@ -51,6 +51,7 @@ void stripeDestroy(ActionBase& action);
 void radiusDestroy(ActionBase& action);
 void colorBombDestroy(ActionBase& action);
 void paintDestroy(ActionBase& action);
+void fireFlyDestroy(ActionBase& action);
 
 // FireFlies.cpp
 void fireFlyMove(ActionBase& action);

@@ -3,6 +3,8 @@
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
+#include "board/effects/ParticleFactory.h"
+#include "board/view/BoardSpace.h"
 #include "board/view/FieldView.h"
 #include "ui/sound/SoundNames.h"
 
@@ -53,6 +55,12 @@ void Actions::paintDestroy(ActionBase& action) {
   action.effects().show(BoardEffect::PAINT_DESTROY, action.to());
   for (const FieldObjectData& target : action.targetsByDistance())
     action.effects().show(BoardEffect::PAINT_TRANSFORM_ITEM, {target.x, target.y});
+  targetDestroy(action);
+}
+
+// Its bubble bursts, and with the next step the fire-fly takes off.
+void Actions::fireFlyDestroy(ActionBase& action) {
+  ParticleFactory::start(ParticleKind::BUBBLES_SPAWN, action.effects().layer(), centerOf(action.to()));
   targetDestroy(action);
 }
 

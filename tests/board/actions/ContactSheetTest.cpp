@@ -160,11 +160,11 @@ const Scene SCENES[] = {
     {"stones",
      [](LevelFixture& game) {
        game.config->stoneSpawnRate = 1;
-       game.config->maxNumStoneOnScreen = 3;
-       game.put(3, 3, HORIZONTAL);
+       game.config->minNumStoneOnScreen = game.config->maxNumStoneOnScreen = 2;
      },
-     {3, 3},
-     {}},
+     {3, 2},
+     FieldCoord{3, 3},
+     MATCH_OF_FOUR},
     {"portal",
      [](LevelFixture& game) {
        auto& portals = game.config->portals;
