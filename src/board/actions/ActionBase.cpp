@@ -82,7 +82,10 @@ void ActionBase::unlock() {
 
 void ActionBase::start() {
   // Waits for the end of this call, lest it be over before everything has begun.
-  waitFor([this] { _traits.play(*this); })();
+  waitFor([this] {
+    if (!_traits.sound.empty()) playSound(_traits.sound);
+    _traits.play(*this);
+  })();
 }
 
 void ActionBase::stop() {

@@ -4,13 +4,16 @@
 
 #include "board/actions/Actions.h"
 #include "match3/actions/ActionData.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
 namespace {
 
 using namespace Actions;
+using namespace SoundNames;
 
+constexpr std::string_view SILENT;
 constexpr bool FLIGHT = true;
 
 // In the order of DropActionType.
@@ -20,8 +23,8 @@ constexpr std::array<ActionTraits, DROP_ACTION_TYPE_NAMES.size()> ACTIONS{{
     {portalMove},
     {dropSpawn},
     {jump},
-    {Actions::swap},
-    {wrongSwap},
+    {Actions::swap, MOVE_RIGHT},
+    {wrongSwap, MOVE_WRONG},
     {simpleCombination},
     {transformCombination},
     {targetDestroy},  // unless it has a blast: see below
@@ -30,21 +33,21 @@ constexpr std::array<ActionTraits, DROP_ACTION_TYPE_NAMES.size()> ACTIONS{{
     {Actions::transform},
     {silentTransform},
     {fireFlyMove},
-    {fireFlyDive},
+    {fireFlyDive, BUBBLE_BLOW},
     {spawnDust},
     {spawnVine},
-    {spawnCloud},
+    {spawnCloud, DESTROY_CLOUD},
     {growCloud},
-    {collectItem, FLIGHT},
-    {collectPotion, FLIGHT},
-    {collectBubble, FLIGHT},
-    {collectStuck, FLIGHT},
-    {collectHidden, FLIGHT},
-    {breakPotion, FLIGHT},
-    {openBoxWithBugs, FLIGHT},
+    {collectItem, SILENT, FLIGHT},
+    {collect, BREAK_BATTERY, FLIGHT},
+    {collect, COLLECT_VIP, FLIGHT},
+    {collect, COLLECT_AWARD, FLIGHT},
+    {collectHidden, SILENT, FLIGHT},
+    {breakPotion, BREAK_BATTERY, FLIGHT},
+    {openBoxWithBugs, SILENT, FLIGHT},
     {addMoves},
     {autoComplete},
-    {Actions::shuffle},
+    {Actions::shuffle, SHUFFLE},
     {floodRow},
     {moveCamera},
 }};
@@ -81,9 +84,9 @@ ActionTraits findDestroy(ObjectType type) {
     case ObjectType::CHARGED_BIG_BOMB:
       return {radiusDestroy};
     case ObjectType::COLOR_BOMB:
-      return {colorBombDestroy};
+      return {colorBombDestroy, DESTROY_COLOR_BOMB};
     case ObjectType::PAINT:
-      return {paintDestroy};
+      return {paintDestroy, ACTIVATE_COLORING_BOMB};
     case ObjectType::FLY:
       return {fireFlyDestroy};
     default:

@@ -37,11 +37,9 @@ void spawnVine(ActionBase& action);
 void spawnDust(ActionBase& action);
 
 // Collects.cpp: what the goal gets. These fly while the board goes on.
-void collectStuck(ActionBase& action);
-void collectPotion(ActionBase& action);
-void collectBubble(ActionBase& action);
+void collect(ActionBase& action);
 void collectHidden(ActionBase& action);
-void collectItem(ActionBase& action);
+void collectItem(ActionBase& action);  // a drop that is wanted for its colour or kind
 void breakPotion(ActionBase& action);
 void openBoxWithBugs(ActionBase& action);
 

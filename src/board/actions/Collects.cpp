@@ -76,8 +76,10 @@ void flyWithSound(ActionBase& action, Node& node) {
   fly(action, node, icon);
 }
 
+}  // namespace
+
 // The object swells into view, shakes itself free and flies to the goal.
-void collect(ActionBase& action) {
+void Actions::collect(ActionBase& action) {
   const auto view = action.field().getByData(action.record.target);
   if (!view || !view->currentImage()) return;
   const auto& image = view->currentImage();
@@ -86,37 +88,24 @@ void collect(ActionBase& action) {
   picture->setScale(image->scale());
   picture->setRotation(image->rotation());
   putOnOverlay(action, picture, placeOf(action, *image));
-  action.after(SCORE_DELAY,
-               [&action, center = view->center()] { action.showScore(center, ItemColor::NONE); });
+  // The points rise from its upper cells: a large one would hide them.
+  const Point top{view->center().x, centerOf({view->posX(), view->posY()}).y};
+  action.after(SCORE_DELAY, [&action, top] { action.showScore(top, ItemColor::NONE); });
   view->removeFromParent(true);
 
-  const double unit = 1 / ActionBase::speedFactor();
+  const double unit = 1 / ActionBase::speedFactor(), scale = picture->scale();
   const double seconds = pose(action, *picture,
-                              {{0.5 * unit, Ease::IN_BACK, 1.5, 5 * DEGREE},
-                               {0.4 * unit, Ease::IN, 1, 0},
-                               {0.1 * unit, Ease::OUT, 1, 10 * DEGREE},
-                               {0.1 * unit, Ease::OUT, 1, -10 * DEGREE},
-                               {0.15 * unit, Ease::OUT, 1, 8 * DEGREE},
-                               {0.15 * unit, Ease::OUT, 1, -8 * DEGREE},
-                               {0.2 * unit, Ease::OUT, 1, 6 * DEGREE},
-                               {0.2 * unit, Ease::OUT, 1, 0}});
+                              {{0.5 * unit, Ease::IN_BACK, 1.5 * scale, 5 * DEGREE},
+                               {0.4 * unit, Ease::IN, scale, 0},
+                               {0.1 * unit, Ease::OUT, scale, 10 * DEGREE},
+                               {0.1 * unit, Ease::OUT, scale, -10 * DEGREE},
+                               {0.15 * unit, Ease::OUT, scale, 8 * DEGREE},
+                               {0.15 * unit, Ease::OUT, scale, -8 * DEGREE},
+                               {0.2 * unit, Ease::OUT, scale, 6 * DEGREE},
+                               {0.2 * unit, Ease::OUT, scale, 0}});
   action.after(seconds, [&action, picture] { flyWithSound(action, *picture); });
 }
 
-}  // namespace
-
-void Actions::collectStuck(ActionBase& action) {
-  action.playSound(SoundNames::COLLECT_AWARD);
-  collect(action);
-}
-void Actions::collectPotion(ActionBase& action) {
-  action.playSound(SoundNames::BREAK_BATTERY);
-  collect(action);
-}
-void Actions::collectBubble(ActionBase& action) {
-  action.playSound(SoundNames::COLLECT_VIP);
-  collect(action);
-}
 // Only after what lay over it has gone.
 void Actions::collectHidden(ActionBase& action) {
   action.after(action.duration(), [&action] {
@@ -142,7 +131,6 @@ void Actions::collectItem(ActionBase& action) {
 
 // In its place: its goal has been reached, or there is none.
 void Actions::breakPotion(ActionBase& action) {
-  action.playSound(SoundNames::BREAK_BATTERY);
   const auto view = action.dropAt(action.from());
   if (!view || !view->currentImage()) return;
   const double seconds = pose(action, *view->currentImage(),

@@ -40,7 +40,6 @@ void Actions::radiusDestroy(ActionBase& action) {
 }
 
 void Actions::colorBombDestroy(ActionBase& action) {
-  action.playSound(SoundNames::DESTROY_COLOR_BOMB);
   action.effects().show(BoardEffect::COLOR_BOMB_DESTROY, action.to());
   for (const FieldObjectData& target : action.record.targets()) {
     const FieldCoord cell{target.x, target.y};
@@ -51,7 +50,6 @@ void Actions::colorBombDestroy(ActionBase& action) {
 }
 
 void Actions::paintDestroy(ActionBase& action) {
-  action.playSound(SoundNames::ACTIVATE_COLORING_BOMB);
   action.effects().show(BoardEffect::PAINT_DESTROY, action.to());
   for (const FieldObjectData& target : action.targetsByDistance())
     action.effects().show(BoardEffect::PAINT_TRANSFORM_ITEM, {target.x, target.y});

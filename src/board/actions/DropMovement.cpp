@@ -77,12 +77,10 @@ std::shared_ptr<ItemView> beginMove(ActionBase& action) {
 }  // namespace
 
 void Actions::swap(ActionBase& action) {
-  action.playSound(SoundNames::MOVE_RIGHT);
   exchange(action, false);
 }
 
 void Actions::wrongSwap(ActionBase& action) {
-  action.playSound(SoundNames::MOVE_WRONG);
   exchange(action, true);
 }
 
@@ -162,7 +160,6 @@ void Actions::jump(ActionBase& action) {
 // All drops gather in the middle and fly out to new places.
 void Actions::shuffle(ActionBase& action) {
   GameViewConfig& views = action.views();
-  action.playSound(SoundNames::SHUFFLE);
   views.stopHints();
   views.floatingWords().show("shuffle");
   action.after(SHUFFLE_START_DELAY + SHUFFLE_GATHER_TIME + SHUFFLE_SPREAD_TIME,

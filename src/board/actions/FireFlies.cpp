@@ -24,7 +24,6 @@ void Actions::fireFlyDive(ActionBase& action) {
   const ActionData& record = action.record;
   BoardEffects& effects = action.effects();
   const FieldCoord cell = action.to();
-  action.playSound(SoundNames::BUBBLE_BLOW);
   const auto drop = action.dropAt(cell);
   action.showScore(cell, drop ? drop->color() : ItemColor::NONE);
   effects.removeFireFly(record.id);

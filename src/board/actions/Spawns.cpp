@@ -68,7 +68,6 @@ void Actions::dropSpawn(ActionBase& action) {
 }
 
 void Actions::spawnCloud(ActionBase& action) {
-  action.playSound(SoundNames::DESTROY_CLOUD);
   if (const auto drop = action.dropAt(action.to())) {
     puntItemOut(action, drop);
     action.field().removeDropFromCell(action.to().x, action.to().y);

@@ -248,7 +248,7 @@ const Scene SCENES[] = {
          [](LevelFixture& game) {
            for (int x = 0; x < 7; ++x)
              game.put(x, 3, ICE_1);
-           game.put(0, 3, HIDDEN_TARGET_2x1);
+           game.put(0, 3, HIDDEN_TARGET_4x2);
            game.put(4, 3, HIDDEN_FLY_2x1);
            game.config->levelVariant.preferredNumberOfRabbits = 1;
            game.config->levelVariant.preferredNumberOfFireFlies = 1;
