@@ -1,17 +1,17 @@
-// From the launch of the game to its first level, with the server of this machine. Wanted: less than a second.
-//
-// The game's clock is moved by hand, so what start-up waits for by the clock takes no time. What it loads,
-// draws and asks the server for takes as long as it does.
+// From the launch of the game to its first level, with the server of this machine. Wanted: less than a
+// second, though some 0.4 of it pass between an answer and the next look at the queue of requests.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
+#include <string>
 #include <utility>
 
 #include "app/StartUp.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
 #include "platform/graphics/Window.h"
 #include "platform/loop/Device.h"
 #include "server/GameClient.h"
@@ -30,14 +30,14 @@ void launch(benchmark::State& state) {
     DeviceParts parts;
     parts.files = Files::below(folder);
     parts.files.installed = Folder(BINARY_DIR);
-    parts.clock = std::make_unique<HandClock>();
     parts.window = Window::open({});
     Device device(std::move(parts));
     const Run run(device);
     StartUp start(address);
     start.begin();
-    while (!Framework::applicationIsReady())
-      device.turn();
+    const auto end = start.listener([&device](const Event&) { device.exit(); });
+    Framework::addEventListener(FwEventType::APP_LOAD_AND_READY, end);
+    device.run();
   }
 }
 BENCHMARK(launch)->UseRealTime()->Unit(benchmark::kMillisecond);
