@@ -1,8 +1,7 @@
 #include <algorithm>
+#include <initializer_list>
 #include <numbers>
-#include <string>
 
-#include "base/MathUtils.h"
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
 #include "board/view/FieldView.h"
