@@ -73,6 +73,12 @@ class StartUpTest : public testing::Test {
     return happens([] { return Framework::applicationIsReady(); });
   }
 
+  // Waits for a box, and reads it.
+  std::string nextBox() {
+    EXPECT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
+    return HeadlessGame::openBox();
+  }
+
   static int coins() { return static_cast<int>(Framework::user().Money()); }
 
   // Takes the place of the level that has begun by itself, without pictures. The server knows no difference.
@@ -120,8 +126,7 @@ class BadServers : public StartUpTest, public testing::WithParamInterface<std::p
       ASSERT_TRUE(happens([this] { return server.badAnswers() > 0; }));
       return server.misbehave(manner, nextBadRequest);
     }
-    ASSERT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
-    EXPECT_EQ(HeadlessGame::openBox(), NO_CONNECTION);
+    EXPECT_EQ(nextBox(), NO_CONNECTION);
     server.misbehave(manner, nextBadRequest);
     game->pressButton();
   }
@@ -215,8 +220,7 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheNext) {
   for (const auto& [end, box, nextLevel] : cases) {
     ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
     GameModelConfig::logic()->endGame().endGame(end);
-    ASSERT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
-    EXPECT_EQ(HeadlessGame::openBox(), box);
+    EXPECT_EQ(nextBox(), box);
     game->pressButton();
     ASSERT_TRUE(happens(
         [] { return GameModelConfig::isLoaded() && !GameModelConfig::logic()->endGame().isGameFinished(); }));
@@ -236,8 +240,7 @@ TEST_F(StartUpTest, WhoeverCantPlayReadsWhyAndHasAButton) {
   EXPECT_EQ(GameModelConfig::levelInfo()->level, 20);  // the last one there is
 
   server.invent({});  // in truth the player has only come to level 1
-  ASSERT_TRUE(happens([] { return !HeadlessGame::openBox().empty(); }));
-  EXPECT_EQ(HeadlessGame::openBox(), "Oops! / This level could not begin. Let's try again! / OK");
+  EXPECT_EQ(nextBox(), "Oops! / This level could not begin. Let's try again! / OK");
   ASSERT_TRUE(happens([this] {
     if (!HeadlessGame::openBox().empty()) game->pressButton();
     return GameModelConfig::isLoaded() && GameModelConfig::levelInfo()->level == 1;
