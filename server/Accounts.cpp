@@ -23,7 +23,6 @@ constexpr std::size_t LONGEST_IDENTITY = 200;
 constexpr std::size_t LONGEST_SOUND_LEVEL = 200;
 constexpr std::size_t KEY_ID_LENGTH = 16;
 constexpr int KEYS_PER_PLAYER = 8;  // so that a second window does not log the first one out
-constexpr std::int64_t DAY = 86400;
 constexpr std::string_view FULL_VOLUME = R"({"sounds":"100","voice":"100","music":"100"})";
 
 Value dateText(std::int64_t seconds) {

@@ -14,6 +14,8 @@ namespace ravelo {
 class Database;
 struct Tables;
 
+inline constexpr std::int64_t DAY = 86400;  // seconds
+
 // The fields of a posted form. An absent one reads as "".
 class Form {
  public:

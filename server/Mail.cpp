@@ -13,7 +13,6 @@
 namespace ravelo::Mail {
 namespace {
 
-constexpr std::int64_t DAY = 86400;
 constexpr std::size_t MOST_RECEIVERS = 50;
 
 bool isKnown(const Call& call, std::string_view code) {

@@ -9,8 +9,6 @@
 namespace ravelo::Repeats {
 namespace {
 
-constexpr std::int64_t KEPT_SECONDS = 86400;
-
 bool hasTime(std::string_view address) {
   return address.find("?t=") != std::string_view::npos || address.find("&t=") != std::string_view::npos;
 }
@@ -34,7 +32,7 @@ void remember(const Call& call, std::string_view address, std::string_view body,
   call.database.change(
       "INSERT INTO answers (player, request, answer, given) VALUES (?, ?, CAST(? AS BLOB), ?)",
       call.player.id, digest(address, body), answer, call.now);
-  call.database.change("DELETE FROM answers WHERE given < ?", call.now - KEPT_SECONDS);
+  call.database.change("DELETE FROM answers WHERE given < ?", call.now - DAY);
 }
 
 }  // namespace ravelo::Repeats

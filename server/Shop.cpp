@@ -9,7 +9,6 @@
 namespace ravelo::Shop {
 namespace {
 
-constexpr std::int64_t DAY = 86400;
 constexpr std::int64_t ACTIVE_PAYER_TIME = 30 * DAY;
 
 struct Cohort {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <stdexcept>
 
 #include "server/Accounts.h"
 #include "server/Call.h"
@@ -13,7 +14,6 @@ namespace ravelo::Wheel {
 namespace {
 
 constexpr std::int64_t HOUR = 3600;
-constexpr std::int64_t DAY = 24 * HOUR;
 
 // Prizes without the odds by which they come.
 Value rewards(const Value& sectors) {
@@ -27,6 +27,7 @@ int pickSector(const Value& sectors) {
   std::uint64_t total = 0;
   for (const auto& sector : sectors.items())
     total += sector["weight"].toUint();
+  if (total == 0) throw std::runtime_error("the wheel has nothing to win");
   std::uint64_t drawn = Secrets::randomBelow(total);
   int index = 0;
   for (; drawn >= sectors[index]["weight"].toUint(); ++index)

@@ -55,6 +55,13 @@ Value getKeys(const Value& object) {
   return keys;
 }
 
+std::vector<Value> getValues(const Value& object) {
+  std::vector<Value> values(object.items().begin(), object.items().end());
+  for (const Value::Entry& entry : object.entries())
+    values.push_back(entry.value);
+  return values;
+}
+
 std::string toString(const Value& object) {
   return TracerExtended::obj(object);
 }

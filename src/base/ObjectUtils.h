@@ -3,12 +3,15 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Value.h"
 
 namespace ravelo::ObjectUtils {
 
 Value getKeys(const Value& object);  // a list; of a list its indexes
+// For tables that servers send now as a list, now as a map.
+std::vector<Value> getValues(const Value& object);
 std::string toString(const Value& object);
 // The values in order, all the way down: in a list if the keys are reset, else under their own keys.
 Value toArray(const Value& object, bool resetKeys = false);

@@ -1,6 +1,5 @@
 #include "HeadlessGame.h"
 
-#include <chrono>
 #include <string_view>
 #include <thread>
 #include <utility>
@@ -16,7 +15,7 @@ namespace ravelo {
 
 namespace {
 
-std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder) {
+std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chrono::milliseconds patience) {
   DeviceParts parts;
   parts.files = Files::below(folder);
   parts.files.installed = Folder(BINARY_DIR, Folder::Access::READ_ONLY);
@@ -24,7 +23,7 @@ std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder) {
   const auto now = std::chrono::system_clock::now().time_since_epoch();
   clock->setUnixMilliseconds(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
   parts.clock = std::move(clock);
-  parts.http.idle = std::chrono::milliseconds(300);
+  parts.http.idle = patience;
   auto device = std::make_unique<Device>(std::move(parts));
   device->resize(1280, 720);
   return device;
@@ -32,8 +31,9 @@ std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder) {
 
 }  // namespace
 
-HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server)
-    : device(makeDevice(folder)), _startUp(server) {
+HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server,
+                           std::chrono::milliseconds patience)
+    : device(makeDevice(folder, patience)), _startUp(server) {
   device->setUncaughtHandler(Framework::uncaughtErrorHandler);
   _startUp.begin();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -14,7 +15,9 @@ namespace ravelo {
 // the next game finds it. Its clock is moved by hand: the game's time flies, the server's does not.
 class HeadlessGame {
  public:
-  HeadlessGame(const std::filesystem::path& folder, const std::string& server);
+  // `patience` is how long a server may be silent, by the real clock.
+  HeadlessGame(const std::filesystem::path& folder, const std::string& server,
+               std::chrono::milliseconds patience = std::chrono::seconds(30));
 
   void turn();
 

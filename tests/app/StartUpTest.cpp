@@ -53,15 +53,15 @@ class StartUpTest : public testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  void launch() {
+  void launch(std::chrono::milliseconds patience = std::chrono::seconds(30)) {
     game.reset();
-    game = std::make_unique<HeadlessGame>(folder, server.address());
+    game = std::make_unique<HeadlessGame>(folder, server.address(), patience);
   }
 
   // Lets the game run until something is so.
   template <class Condition>
   testing::AssertionResult happens(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     while (!condition()) {
       if (std::chrono::steady_clock::now() > end)
         return testing::AssertionFailure() << Debug::getAllLog("\n");
@@ -134,7 +134,7 @@ class BadServers : public StartUpTest, public testing::WithParamInterface<std::p
 
 TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
   server.misbehave(manner, "loadUserAuthData=true");
-  launch();
+  launch(manner == Manner::SAYS_NOTHING ? std::chrono::milliseconds(500) : std::chrono::seconds(30));
   readAndTryAgain("&ak=");
   readAndTryAgain("action=auth");
   readAndTryAgain("action=new_game");

@@ -22,11 +22,6 @@ namespace {
 
 class StartTest : public TestRun {
  protected:
-  void press(int keyCode) {
-    device->keyboard().press({.keyCode = keyCode});
-    device->keyboard().release({.keyCode = keyCode});
-    turns(1);
-  }
   void click(double x, double y) {
     for (const auto kind : {PointerInput::Kind::MOVE, PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
       device->touches().push({.kind = kind, .position = {x, y}});
@@ -132,22 +127,22 @@ TEST_F(StartTest, BoxesAnswerToTheMouseAndKeepTheirOwnActions) {
 
 TEST_F(StartTest, AFailureThatComesAtOnceLeavesItsBoxOpen) {
   MobilePopups::onConnectionError([this] { MobilePopups::onConnectionError(answer("second")); });
-  press(Key::ENTER);
+  press();
   EXPECT_EQ(openBoxes(), 1);
-  press(Key::ENTER);
+  press();
   EXPECT_EQ(answers, Answers{"second"});
   EXPECT_EQ(openBoxes(), 0);
 }
 
 TEST_F(StartTest, OnlyTheNeededUpdateStaysOpen) {
   MobilePopups::needCriticalUpdate(answer("store"));
-  press(Key::ENTER);
-  press(Key::ENTER);
+  press();
+  press();
   EXPECT_EQ(answers, (Answers{"store", "store"}));
   EXPECT_EQ(openBoxes(), 2);  // with its fader
 
   MobilePopups::onConnectionError(answer("again"));
-  press(Key::ENTER);
+  press();
   EXPECT_EQ(openBoxes(), 1);
 }
 
@@ -169,11 +164,11 @@ TEST_F(StartTest, AlertsLieOnTopOfEachOtherAndKeepTheGameOut) {
   turns(1);
   click(10, 10);
   for (int i = 0; i < 3; ++i)
-    press(Key::ENTER);
+    press();
   EXPECT_EQ(answers, (Answers{"second", "third", "first"}));
   EXPECT_EQ(game.count, 0);
 
-  press(Key::ENTER);
+  press();
   click(10, 10);
   EXPECT_GT(game.count, 1);
 }

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <thread>
 
 #include "engine/core/Run.h"
+#include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -31,6 +34,22 @@ class TestRun : public testing::Test {
   void turns(int count) {
     while (count-- > 0)
       device->turn();
+  }
+  // Waits for what comes from outside: a server's answer, a file.
+  template <class Condition>
+  bool happens(Condition condition) {
+    for (int turn = 0; turn < 5000 && !condition(); ++turn) {
+      turns(1);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return condition();
+  }
+
+  // Enter presses the marked button of the box on top.
+  void press(int keyCode = Key::ENTER) {
+    device->keyboard().press({.keyCode = keyCode});
+    device->keyboard().release({.keyCode = keyCode});
+    turns(1);
   }
 
   const std::filesystem::path folder =

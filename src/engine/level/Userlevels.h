@@ -2,7 +2,6 @@
 
 #include <map>
 #include <memory>
-#include <string_view>
 #include <vector>
 
 #include "base/Value.h"
@@ -39,15 +38,5 @@ class Userlevels {
   std::shared_ptr<LevelInfo> _lastLevelInfo;
   std::map<int, int> _played;
 };
-
-// Kinds of mail between players, and what it brings.
-namespace UserMail {
-
-constexpr std::string_view TYPE_GIFT = "gift", TYPE_HELP_REQUEST = "help_request",
-                           TYPE_HELP_RESPONSE = "help_response", TYPE_MESSAGE = "message";
-constexpr std::string_view CURRENCY_COINS = "coins", CURRENCY_BOOSTERS = "boosters",
-                           CURRENCY_POWERUPS = "powerups", CURRENCY_LIFE = "life";
-
-}  // namespace UserMail
 
 }  // namespace ravelo

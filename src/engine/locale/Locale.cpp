@@ -53,6 +53,10 @@ std::string Locale::T(std::string_view key) {
   return std::string(key);
 }
 
+bool Locale::has(std::string_view key) {
+  return Run::get<LocaleOfRun>().locale->_tokens[Text::toUpper(key)].has(Settings::LANGUAGE());
+}
+
 std::string Locale::fill(std::string text, std::span<const Value> values) {
   for (std::size_t place = 0; place < values.size(); ++place)
     text = Text::replaceAll(text, "{" + std::to_string(place) + "}", values[place].toText());

@@ -25,6 +25,7 @@ class Locale : public LayoutLocalization {
   static std::shared_ptr<Locale> init();
 
   static std::string T(std::string_view key);
+  static bool has(std::string_view key);  // in the game's language
   // The values go where the text says {0}, {1} and so on.
   template <class... Values>
   static std::string TEx(std::string_view key, const Values&... values) {

@@ -9,7 +9,8 @@ namespace {
 
 using namespace std::string_view_literals;
 
-constexpr std::array KEYS{"authKey"sv, "ak"sv, "auth_key"sv, "AuthKey"sv, "FBauthKey"sv};
+// The last one is what a social network says at a login.
+constexpr std::array KEYS{"authKey"sv, "ak"sv, "auth_key"sv, "AuthKey"sv, "FBauthKey"sv, "external_data"sv};
 // The setup server hands out a guest's key for one of these. Their beginnings still tell players apart.
 constexpr std::array IDS{"idExternal"sv, "eid"sv,  "fv_eid"sv, "ExternalID"sv,
                          "udid"sv,       "UDID"sv, "gid"sv,    "fv_gid"sv};

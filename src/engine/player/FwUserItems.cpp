@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "base/ObjectUtils.h"
 #include "engine/core/Run.h"
 #include "engine/transport/Time.h"
 #include "platform/loop/Device.h"
@@ -26,21 +27,18 @@ FwUserItems::Item findFirst(const std::vector<FwUserItems::Item>& list, Conditio
 
 void FwUserItems::parse(const Value& rawData) {
   std::size_t merged = 0;
-  const auto merge = [&](const Value& object) {
-    if (!object.isMap() || ++merged > MOST_ITEMS) return;
+  for (const Value& object : ObjectUtils::getValues(rawData)) {
+    if (!object.isMap()) continue;
+    if (++merged > MOST_ITEMS) break;
     auto item = getItemById(object["id"].toInt());
     if (!item) {
-      if (list.size() >= MOST_ITEMS) return;
+      if (list.size() >= MOST_ITEMS) continue;
       item = std::make_shared<FwUserItem>();
       list.push_back(item);
     }
     item->setItemProperties(object);
     item->startCountdown(Time::serverUnixTime());
-  };
-  for (const Value& object : rawData.items())
-    merge(object);
-  for (const auto& [key, object] : rawData.entries())
-    merge(object);
+  }
   waitForNextTick();
 }
 

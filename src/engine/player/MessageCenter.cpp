@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/JsonUtil.h"
+#include "base/ObjectUtils.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
@@ -29,15 +30,6 @@ MessageCenter& self() {
   return Run::get<MessageCenter>();
 }
 
-// Calls with every value of a list or map.
-template <class Function>
-void forEach(const Value& values, Function function) {
-  for (const Value& value : values.items())
-    function(value);
-  for (const auto& [key, value] : values.entries())
-    function(value);
-}
-
 // Takes the id over from one list of a pair to the other.
 void move(const std::string& id, Friends::Ids& from, Friends::Ids& to) {
   if (std::find(to.begin(), to.end(), id) != to.end()) return;
@@ -47,7 +39,7 @@ void move(const std::string& id, Friends::Ids& from, Friends::Ids& to) {
 
 // The game data may say how much friends give each other of a currency.
 Value makeMessage(std::string_view code, std::string_view section, std::string_view currency, int amount) {
-  if (currency == "powerups") currency = "boosters";
+  if (currency == UserMail::CURRENCY_POWERUPS) currency = UserMail::CURRENCY_BOOSTERS;
   const Value& fixedAmount = CommonVariables::GiftDescriptions()[section][currency];
   const auto content = [&] {
     return Value::map(
@@ -58,11 +50,11 @@ Value makeMessage(std::string_view code, std::string_view section, std::string_v
 
 int countInbox(std::string_view type, bool unreadOnly) {
   int messages = 0, others = 0;
-  forEach(CommonVariables::UsersMessages(), [&](const Value& message) {
-    if (unreadOnly && message["readed"].looselyEquals(1)) return;
-    ++(message["type"].text() == "message" ? messages : others);
-  });
-  return type == "gift" ? others : messages;
+  for (const Value& message : ObjectUtils::getValues(CommonVariables::UsersMessages())) {
+    if (unreadOnly && message["readed"].looselyEquals(1)) continue;
+    ++(message["type"].text() == UserMail::TYPE_MESSAGE ? messages : others);
+  }
+  return type == UserMail::TYPE_GIFT ? others : messages;
 }
 
 }  // namespace
@@ -71,7 +63,7 @@ void MessageCenter::request(std::string_view action, Value fields, Answered onAn
   fields.set("action", action);
   fields.set("authKey", Framework::user().AuthKey());
   Http::Request(Urls::MESSAGES_URL(), fields, [onAnswer = std::move(onAnswer)](const Value& answer) {
-    if (answer.isSuccess()) onAnswer(answer);
+    if (answer.isSuccess() && !Http::isRefusal(answer)) onAnswer(answer);
   });
 }
 
@@ -101,10 +93,9 @@ int MessageCenter::getUnreadedCounter(std::string_view type) {
   return countInbox(type, true);
 }
 int MessageCenter::getNoAdminMessageCount() {
-  int count = 0;
-  forEach(CommonVariables::UsersMessages(),
-          [&](const Value& message) { count += message["from"].text() != "game"; });
-  return count;
+  const auto messages = ObjectUtils::getValues(CommonVariables::UsersMessages());
+  return static_cast<int>(
+      std::ranges::count_if(messages, [](const Value& message) { return message["from"].text() != "game"; }));
 }
 
 void MessageCenter::handleMessage(int messageId, Answered callback) {
@@ -145,13 +136,14 @@ void MessageCenter::readMessage(int messageId, Answered callback) {
 
 void MessageCenter::sendGift(const Receivers& receivers, std::string_view currency, int amount,
                              Answered callback, Route route, const std::string& dialog) {
-  sendByRoute(receivers, makeMessage("gift", "gift", currency, amount), std::move(callback), route, dialog);
+  sendByRoute(receivers, makeMessage(UserMail::TYPE_GIFT, "gift", currency, amount), std::move(callback),
+              route, dialog);
 }
 
 void MessageCenter::sendHelpRequest(const Receivers& receivers, std::string_view currency, int amount,
                                     Answered callback, Route route, const std::string& dialog) {
-  sendByRoute(receivers, makeMessage("help_request", "help", currency, amount), std::move(callback), route,
-              dialog);
+  sendByRoute(receivers, makeMessage(UserMail::TYPE_HELP_REQUEST, "help", currency, amount),
+              std::move(callback), route, dialog);
 }
 
 void MessageCenter::sendByRoute(const Receivers& receivers, const Value& message, Answered callback,
@@ -183,13 +175,13 @@ void MessageCenter::send(const Receivers& receivers, const Value& message, Answe
 
 // Friends who got a gift or a request are not offered for another.
 void MessageCenter::markReceivers(const Value& message, const Value& answer) {
-  std::string type;
-  forEach(CommonVariables::Messages(), [&](const Value& description) {
-    if (type.empty() && description["code"].toText() == message["code"].toText())
-      type = description["type"].toText();
-  });
-  const bool isGift = type == "gift" || type == "gift_collection_item";
-  const bool isRequest = type == "help_request" || type == "help_request_collection_item";
+  const auto descriptions = ObjectUtils::getValues(CommonVariables::Messages());
+  const auto description = std::ranges::find(descriptions, message["code"].toText(),
+                                             [](const Value& known) { return known["code"].toText(); });
+  if (description == descriptions.end()) return;
+  const auto type = (*description)["type"].toText();
+  const bool isGift = type == UserMail::TYPE_GIFT || type == "gift_collection_item";
+  const bool isRequest = type == UserMail::TYPE_HELP_REQUEST || type == "help_request_collection_item";
   if (!isGift && !isRequest) return;
 
   for (const auto& [id, wasReached] : answer.entries()) {

@@ -11,8 +11,18 @@
 
 namespace ravelo {
 
+// Kinds of mail between players, and what it brings.
+namespace UserMail {
+
+constexpr std::string_view TYPE_GIFT = "gift", TYPE_HELP_REQUEST = "help_request",
+                           TYPE_HELP_RESPONSE = "help_response", TYPE_MESSAGE = "message";
+constexpr std::string_view CURRENCY_COINS = "coins", CURRENCY_BOOSTERS = "boosters",
+                           CURRENCY_POWERUPS = "powerups", CURRENCY_LIFE = "life";
+
+}  // namespace UserMail
+
 // Gifts and requests for help between players, and the player's inbox (CommonVariables::UsersMessages).
-// A callback comes only with an answer; calls that fail say nothing.
+// A callback comes only with an answer; calls that fail or are refused say nothing.
 class MessageCenter : public Lifetime {
  public:
   using Receivers = std::vector<std::string>;
@@ -30,7 +40,7 @@ class MessageCenter : public Lifetime {
   static int getUnreadedCounter(std::string_view type);
   static int getNoAdminMessageCount();
 
-  // Currencies are "life", "coins", "credits" and "boosters". The game data may set the amount.
+  // Currencies are those of UserMail, and "credits". The game data may set the amount.
   static void sendGift(const Receivers& receivers, std::string_view currency, int amount = 1,
                        Answered callback = {}, Route route = Route::GAME_THEN_NETWORK,
                        const std::string& dialog = {});

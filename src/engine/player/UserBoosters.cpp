@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/ObjectUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -14,16 +15,6 @@
 namespace ravelo {
 
 namespace {
-
-// The power-ups of the game data, whether they came as a list or as a map.
-template <class Function>
-void forEachPowerUp(Function function) {
-  const Value& powerUps = CommonVariables::PowerUps();
-  for (const Value& entry : powerUps.items())
-    function(entry);
-  for (const auto& [key, entry] : powerUps.entries())
-    function(entry);
-}
 
 void raiseCount(std::string_view code, double amount) {
   Framework::dispatchEventWith(ApplicationEventType::CHANGE_BOOSTER_COUNT,
@@ -58,11 +49,9 @@ int UserBoosters::getCountByName(std::string_view code) {
 }
 
 Value UserBoosters::getBooseterFromListByName(std::string_view code) {
-  Value found = nullptr;
-  forEachPowerUp([&](const Value& entry) {
-    if (found.isNull() && entry["code"].toText() == code) found = entry;
-  });
-  return found;
+  for (const Value& entry : ObjectUtils::getValues(CommonVariables::PowerUps()))
+    if (entry["code"].toText() == code) return entry;
+  return nullptr;
 }
 
 int UserBoosters::getNeedLevelBoosterByName(std::string_view code) {
@@ -73,10 +62,9 @@ int UserBoosters::getNeedLevelBoosterByName(std::string_view code) {
 
 std::vector<UserBoosters::Row> UserBoosters::getBoosterList(std::string_view type) {
   std::vector<Row> rows;
-  forEachPowerUp([&](const Value& entry) {
+  for (const Value& entry : ObjectUtils::getValues(CommonVariables::PowerUps()))
     if (entry["type"].toText() == type)
       rows.push_back({entry["code"].toText(), entry["allowed_from_level"].toInt()});
-  });
   std::stable_sort(rows.begin(), rows.end(),
                    [](const Row& left, const Row& right) { return left.level < right.level; });
   return rows;

@@ -99,7 +99,7 @@ void Application::updateUserFW(const Value& account, FwUser& user) {
 
 // False if the server has given no answer that helps; the player then knows it.
 bool Application::applyAnswer(const Value& answer) {
-  if (answer.has("success") && !answer["success"].isSuccess()) {
+  if (Http::isRefusal(answer)) {
     Message::showError("server_error_message");
     return false;
   }

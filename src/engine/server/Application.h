@@ -25,8 +25,8 @@ class Application : public EventDispatcher, public Lifetime {
   Application();
   ~Application();
 
-  // Asks the game server for an action, after all that were asked before. The answer is a map as a rule; see
-  // Value::isSuccess for refusals. A lost connection is the player's to mend and the call then goes out
+  // Asks the game server for an action, after all that were asked before. The answer is a map as a rule;
+  // Http::isRefusal tells a no. A lost connection is the player's to mend and the call then goes out
   // again. What can't be sent, or what a sound server will never digest, ends in `error`; without one it is
   // answered as a refusal.
   void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {});

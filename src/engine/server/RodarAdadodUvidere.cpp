@@ -21,6 +21,7 @@
 #include "engine/server/ScreenHooks.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
+#include "engine/transport/Http.h"
 #include "engine/transport/Time.h"
 #include "engine/worlds/LocationList.h"
 #include "match3/events/Match3EventDispatcher.h"
@@ -45,7 +46,7 @@ void parseResponse(const Value& answer) {
 // answer could be had, the account is asked for.
 bool accept(const Value& answer) {
   parseResponse(answer);
-  if (!answer.has("success") || answer["success"].isSuccess()) return true;
+  if (!Http::isRefusal(answer)) return true;
   if (!answer.has("account")) CommonVariables::MainApp().updateUserData();
   return false;
 }

@@ -37,7 +37,7 @@ std::string linkBonus(std::span<const std::string_view> parameters) {
 Value ServerNews::read(const Value& notifications) {
   auto news = Value::list();
   std::vector<std::string> invitations;  // all friends who came make one message
-  int coins = 0, friends = 0;
+  double coins = 0, friends = 0;
   for (const auto& notification : notifications.items()) {
     const auto text = notification["params"].toText();
     const auto parameters = Text::split(text, "|");
@@ -51,7 +51,7 @@ Value ServerNews::read(const Value& notifications) {
           Value::map({{"code", code}, {"ids", notification["id"]}, {"message", linkBonus(parameters)}}));
     }
   }
-  if (friends)
+  if (friends != 0)
     news.push(Value::map(
         {{"code", FRIENDS_INVITED},
          {"ids", Text::join(invitations, ",")},

@@ -94,7 +94,7 @@ class Settings {
 
  private:
   Value _settings;
-  std::string _productName, _productTitle;
+  std::string _productName;
   bool _mobile = false, _standalone = false, _social = false, _socialReady = false, _offline = false,
        _slow = false;
   double _sceneWidth = 1280, _sceneHeight = 720;

@@ -14,32 +14,37 @@ namespace ravelo {
 
 namespace {
 
-Message::Content translated(Message::Kind kind, std::string_view message, std::string_view title,
-                            std::string_view textOK) {
-  return {kind, Locale::T(title), Locale::T(message), Locale::T(textOK), {}};
+// Most callers name a token. Others have a text that is finished already: "Level 5".
+std::string finished(std::string_view text) {
+  return Locale::has(text) ? Locale::T(text) : std::string(text);
+}
+
+Message::Content contentOf(Message::Kind kind, std::string_view message, std::string_view title,
+                           std::string_view textOK) {
+  return {kind, finished(title), finished(message), finished(textOK), {}};
 }
 
 }  // namespace
 
 void Message::showMessage(std::string_view message, std::string_view title, std::string_view textOK,
                           Callback callback) {
-  show(translated(Kind::MESSAGE, message, title, textOK), std::move(callback));
+  show(contentOf(Kind::MESSAGE, message, title, textOK), std::move(callback));
 }
 
 void Message::showError(std::string_view message, std::string_view title, std::string_view textOK,
                         Callback callback) {
-  show(translated(Kind::ERROR, message, title, textOK), std::move(callback));
+  show(contentOf(Kind::ERROR, message, title, textOK), std::move(callback));
 }
 
 void Message::showConnectionProblem(Callback callback, std::string_view message, std::string_view title,
                                     std::string_view textOK) {
-  show(translated(Kind::CONNECTION_PROBLEM, message, title, textOK), std::move(callback));
+  show(contentOf(Kind::CONNECTION_PROBLEM, message, title, textOK), std::move(callback));
 }
 
 void Message::showMessageYesNo(std::string_view message, std::string_view title, std::string_view txtBtnYes,
                                std::string_view txtBtnNo, Callback yesFunction, Callback noFunction) {
-  auto content = translated(Kind::QUESTION, message, title, txtBtnYes);
-  content.noButtonText = Locale::T(txtBtnNo);
+  auto content = contentOf(Kind::QUESTION, message, title, txtBtnYes);
+  content.noButtonText = finished(txtBtnNo);
   show(std::move(content), std::move(yesFunction), std::move(noFunction));
 }
 

@@ -10,8 +10,8 @@
 
 namespace ravelo {
 
-// Tells the player something: a word, an error, a question, or that there is no connection. Texts may be
-// tokens.
+// Tells the player something: a word, an error, a question, or that there is no connection. Texts are
+// tokens, or finished.
 //
 //   Message::showError("server_error_message");
 //

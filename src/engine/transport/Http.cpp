@@ -116,6 +116,10 @@ std::size_t Http::waitingSyncRequests() {
   return self()._syncRequestsQueue.size();
 }
 
+bool Http::isRefusal(const Value& answer) {
+  return answer.has("success") && !answer["success"].isSuccess();
+}
+
 // Making a request.
 
 Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, Callbacks callbacks,

@@ -60,6 +60,9 @@ class Http : public Lifetime {
                           HttpOptions options = {});
   static std::size_t waitingSyncRequests();  // with the one under way
 
+  // Whether a server has answered, but said no.
+  static bool isRefusal(const Value& answer);
+
   // What is added to an address: version or time, network, language, device and platform, as far as the
   // address does not name them itself.
   static std::string getSuffix(std::string_view url);

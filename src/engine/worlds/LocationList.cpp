@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/ObjectUtils.h"
 #include "engine/core/Run.h"
 
 namespace ravelo {
@@ -27,7 +28,7 @@ LocationList& LocationList::getInstance() {
 
 void LocationList::initList(const Value& locations) {
   *this = LocationList();
-  const auto add = [&](const Value& record) {
+  for (const Value& record : ObjectUtils::getValues(locations)) {
     const auto location = readLocation(record);
     if (location.lock) {
       _lockAtLevel = std::min(_lockAtLevel, location.level_to);
@@ -37,11 +38,7 @@ void LocationList::initList(const Value& locations) {
     _maxLocation = std::max(_maxLocation, location.id);
     _maxWorld = std::max(_maxWorld, location.world);
     _locations.push_back(location);
-  };
-  for (const Value& record : locations.items())
-    add(record);
-  for (const auto& [key, record] : locations.entries())
-    add(record);
+  }
   // A broken table leaves the game as it is without one: every level can be played.
   if (_maxLevel <= 0) return;
   _lockAtLevel = std::min(_lockAtLevel, _maxLevel);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "base/ObjectUtils.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
@@ -36,18 +37,14 @@ void DepositsList::saveDepositsList(Value list) {
 
 void DepositsList::build(const Value& records) {
   _lists.clear();
-  const auto add = [&](const Value& record) {
+  for (const Value& record : ObjectUtils::getValues(records)) {
     const auto code = record["code"].toText(), type = record["type"].toText();
-    if (code.empty() || std::find(KINDS.begin(), KINDS.end(), type) == KINDS.end()) return;
+    if (code.empty() || std::find(KINDS.begin(), KINDS.end(), type) == KINDS.end()) continue;
     auto& product = _products[code];
     if (!product) product = std::make_shared<Product>();
     product->parseData(record);
     _lists[{product->group, product->type}].push_back(product);
-  };
-  for (const Value& record : records.items())
-    add(record);
-  for (const auto& [id, record] : records.entries())
-    add(record);
+  }
   for (auto& [name, list] : _lists)
     std::stable_sort(list.begin(), list.end(), comesFirst);
 }

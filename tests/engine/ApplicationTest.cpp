@@ -1,20 +1,19 @@
-#include <chrono>
 #include <string>
-#include <thread>
 #include <vector>
 
+#include "TestRun.h"
 #include "base/Json.h"
-#include "engine/TestRun.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
+#include "engine/log/Debug.h"
 #include "engine/server/Application.h"
 #include "engine/server/PopupsProcessor.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
-#include "platform/input/Keyboard.h"
+#include "engine/transport/Http.h"
 
 namespace ravelo {
 
@@ -62,12 +61,23 @@ TEST_F(ApplicationTest, WhatCantBeSentIsRefused) {
   Urls::setUrls();
   Value answer;
   application.callLobby("end_game", {}, [&](const Value& heard) { answer = heard; });
-  for (int turn = 0; turn < 5000 && answer.isMissing(); ++turn) {
-    turns(1);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  EXPECT_TRUE(answer.has("success"));
-  EXPECT_FALSE(answer["success"].isSuccess());
+  ASSERT_TRUE(happens([&] { return !answer.isMissing(); }));
+  EXPECT_TRUE(Http::isRefusal(answer));
+}
+
+TEST_F(ApplicationTest, MessagesTakeTokensAndFinishedTexts) {
+  Settings::setSetting("MODE", "DEVELOP");
+  std::vector<std::string> texts;
+  Message::setDialogs([&](const Message::Content& content, const auto&, const auto&) {
+    texts = {content.message, content.title, content.okButtonText};
+    return true;
+  });
+  Framework::initialize();
+  turns(3);
+  const auto log = Debug::getAllLog();
+  Message::showMessage("server_error_message", Locale::TEx("LEVEL_TITLE", 5), "");
+  EXPECT_EQ(texts, (std::vector<std::string>{Locale::T("SERVER_ERROR_MESSAGE"), "Level 5", ""}));
+  EXPECT_EQ(Debug::getAllLog(), log) << "nothing is amiss";
 }
 
 // Dialogs of the game, that can be there or not.
@@ -80,12 +90,8 @@ TEST_F(ApplicationTest, MessagesGoToTheGamesDialogsOnceTheyCanShowThem) {
     return canShow;
   });
   const auto answer = [&] { answers.emplace_back("answer"); };
-  const auto pressEnter = [this] {
-    device->keyboard().press({.keyCode = Key::ENTER});
-    device->keyboard().release({.keyCode = Key::ENTER});
-  };
   Message::showConnectionProblem(answer);  // the game layer does not run yet
-  pressEnter();
+  press();
   EXPECT_EQ(answers.size(), 1U);
   Framework::initialize();
   turns(3);
@@ -94,7 +100,7 @@ TEST_F(ApplicationTest, MessagesGoToTheGamesDialogsOnceTheyCanShowThem) {
   canShow = false;
   Message::showConnectionProblem(answer);
   EXPECT_EQ(answers.size(), 2U);
-  pressEnter();
+  press();
   EXPECT_EQ(answers.size(), 3U);
 }
 

@@ -83,7 +83,7 @@ TEST_F(SetupTest, AnAnswerWithoutWhatWasAskedForIsNone) {
     ASSERT_TRUE(boxOpens()) << answer;
     EXPECT_THAT(events, ElementsAre());
     answerWith(pack(R"({"userData": {"account": {}}})"));
-    pressButton();
+    press();
     ASSERT_TRUE(happens([&] { return events.size() == 2; })) << answer;
     events.clear();
   }

@@ -2,7 +2,7 @@
 #include <set>
 #include <string>
 
-#include "engine/TestRun.h"
+#include "TestRun.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
 #include "engine/locale/LocaleHandler.h"

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "ServerRun.h"
 #include "engine/events/FwEventType.h"
 #include "engine/player/FwUser.h"
 #include "engine/player/social/SocialNetwork.h"
@@ -10,7 +11,6 @@
 #include "engine/server/ApplicationListeners.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/MobilePreConnectToFacebook.h"
-#include "engine/transport/ServerRun.h"
 
 namespace ravelo {
 
@@ -86,14 +86,14 @@ TEST_F(NetworkChangeTest, BeforeTheGameThePlayerChoosesWhetherToLogIn) {
   int settled = 0;
   const auto ask = [&] { MobilePreConnectToFacebook::enter([&] { ++settled; }); };
   ask();
-  pressButton();
+  press();
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::SOCIAL_NETWORK_NOT_CHANGED);
   EXPECT_EQ(settled, 0);
-  pressButton();
+  press();
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED);
   EXPECT_EQ(settled, 1);
   ask();
-  device->keyboard().press({.keyCode = Key::BACK});
+  press(Key::BACK);
   EXPECT_EQ(settled, 2);
   EXPECT_EQ(Framework::stage().children().size(), withoutBox);
 }

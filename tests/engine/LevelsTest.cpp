@@ -1,5 +1,5 @@
+#include "TestRun.h"
 #include "base/Json.h"
-#include "engine/TestRun.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"

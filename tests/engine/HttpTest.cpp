@@ -130,7 +130,7 @@ TEST_F(HttpTest, TheSameRequestGoesOutUntilItsAnswerComes) {
   ASSERT_TRUE(boxOpens());
 
   answerWith("<html>Which room are you in?</html>");
-  pressButton();
+  press();
   ASSERT_TRUE(happens([&] { return allAsked().size() == 2; }));
   ASSERT_TRUE(boxOpens());
   turns(30);
@@ -141,7 +141,7 @@ TEST_F(HttpTest, TheSameRequestGoesOutUntilItsAnswerComes) {
   ASSERT_TRUE(happens([&] { return heard.size() == 1; }));
 
   answerWith(pack("{}"));
-  pressButton();
+  press();
   ASSERT_TRUE(happens([&] { return heard.size() == 3; }));
   const auto all = allAsked();
   EXPECT_EQ(all[0], all[1]);
@@ -162,14 +162,14 @@ TEST_F(HttpTest, OnlyAServerThatAnswersOthersCanRefuseForGood) {
                             .probe = Value::map({{"harmless", true}})};
   ask(address, Value::map({{"poison", true}}), options);
   ask(address + "next", {}, options);
-  for (int press = 0; press < 5; ++press) {
+  for (int attempt = 0; attempt < 5; ++attempt) {
     ASSERT_TRUE(boxOpens());
     EXPECT_TRUE(heard.empty());
-    pressButton();
+    press();
   }
   ASSERT_TRUE(boxOpens());
   isIll = false;
-  pressButton();
+  press();
   ASSERT_TRUE(happens([&] { return heard.size() == 2; }));
   EXPECT_THAT(heard, ElementsAre("ioError", "{}"));
 }

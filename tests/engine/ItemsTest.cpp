@@ -1,7 +1,7 @@
 #include <string>
 
+#include "TestRun.h"
 #include "base/Json.h"
-#include "engine/TestRun.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"

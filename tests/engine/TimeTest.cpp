@@ -1,5 +1,5 @@
+#include "TestRun.h"
 #include "base/Date.h"
-#include "engine/TestRun.h"
 #include "engine/settings/Settings.h"
 #include "engine/transport/Time.h"
 

@@ -2,8 +2,8 @@
 #include <memory>
 #include <string>
 
+#include "TestRun.h"
 #include "base/Json.h"
-#include "engine/TestRun.h"
 #include "engine/core/Framework.h"
 #include "engine/player/FwUser.h"
 #include "engine/server/ScreenHooks.h"

@@ -2,10 +2,10 @@
 #include <string>
 #include <vector>
 
+#include "TestRun.h"
 #include "base/EventDispatcher.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
-#include "engine/TestRun.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"

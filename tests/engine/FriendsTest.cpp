@@ -2,8 +2,8 @@
 #include <string>
 #include <vector>
 
+#include "TestRun.h"
 #include "base/Json.h"
-#include "engine/TestRun.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/player/FwUser.h"

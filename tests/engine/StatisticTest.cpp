@@ -1,6 +1,6 @@
 #include <vector>
 
-#include "engine/TestRun.h"
+#include "TestRun.h"
 #include "engine/core/Framework.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/player/Countries.h"

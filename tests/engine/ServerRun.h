@@ -2,21 +2,19 @@
 
 #include <httplib.h>
 
-#include <chrono>
 #include <functional>
 #include <mutex>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "TestRun.h"
 #include "base/Amf3.h"
 #include "base/Json.h"
 #include "base/Lifetime.h"
 #include "base/Zlib.h"
-#include "engine/TestRun.h"
 #include "engine/core/Framework.h"
 #include "platform/display/Stage.h"
-#include "platform/input/Keyboard.h"
 
 namespace ravelo {
 
@@ -63,20 +61,8 @@ struct ServerRun : TestRun, Lifetime {
     return asked;
   }
 
-  template <class Condition>
-  bool happens(Condition condition) {
-    for (int turn = 0; turn < 5000 && !condition(); ++turn) {
-      turns(1);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return condition();
-  }
   bool boxOpens() {
     return happens([&] { return Framework::stage().children().size() > withoutBox; });
-  }
-  void pressButton() {
-    device->keyboard().press({.keyCode = Key::ENTER});
-    device->keyboard().release({.keyCode = Key::ENTER});
   }
 
   const std::size_t withoutBox = Framework::stage().children().size();

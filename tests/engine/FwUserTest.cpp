@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/TestRun.h"
+#include "TestRun.h"
 #include "engine/core/Framework.h"
 #include "engine/log/Debug.h"
 #include "engine/player/FwUser.h"

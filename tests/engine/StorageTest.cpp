@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
+#include "TestRun.h"
 #include "base/Json.h"
 #include "base/Text.h"
-#include "engine/TestRun.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/storage/CacheColtroller.h"

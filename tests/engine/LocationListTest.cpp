@@ -1,4 +1,4 @@
-#include "engine/TestRun.h"
+#include "TestRun.h"
 #include "engine/worlds/LocationList.h"
 
 namespace ravelo {
