@@ -116,7 +116,6 @@ void StartUp::onUserDataLoaded() {
 }
 
 void StartUp::loadProfile() {
-  Framework::setLoadingProgress(LoadingProgress::APP_INITIALIZED);
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
                                   listener(&StartUp::onProfileLoaded));
   SocialNetwork::loadInfo();

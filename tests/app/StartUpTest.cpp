@@ -187,6 +187,7 @@ TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
   const char* const accounts[] = {
       "[]",
       R"({"Level": null, "Money": {}, "Lives": [], "items": 5, "UserLevels": "none", "soundLevel": "{"})",
+      R"({"UserLevels": {"1": {"repeat": 2147483647, "so_close": 2147483647, "used_boosters": "NaN"}}})",
       R"({"Level": -3, "Lives": -1, "Money": -1e300, "LifeTime": 1e300, "items": [null, 1, {"id": "x"}]})",
       R"({"Level": 1e9, "Lives": 1e9, "UserLevels": {"1": 7, "999999999": {}, "x": []}, "wheel": "round"})",
       R"({"Level": "NaN", "userNotifications": [1, {"code": 50, "params": "0|"}, {"code": 21}], "BonusPost": []})",

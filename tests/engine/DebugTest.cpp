@@ -40,6 +40,7 @@ TEST(Secrets, LeaveTheRestOfATextAlone) {
       {"speak=loud and take ak", "speak=loud and take ak"},
       {"?ak=12&eid=abcdef|gst&v=1", "?ak=***&eid=abcd...&v=1"},
       {R"({\"authKey\":\"12\",\"a\":1})", R"({\"authKey\":\"***\",\"a\":1})"},
+      {"?external_data=%7B%22login%22%7D&v=1", "?external_data=***&v=1"},
       {"ExternalID [abcdef|gst]", "ExternalID [abcd...]"},
       {"authKey: \"\", gid: \"abc\"", "authKey: \"\", gid: \"abc\""},
   };

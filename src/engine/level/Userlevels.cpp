@@ -22,7 +22,7 @@ namespace {
 constexpr std::string_view TEST_LEVEL = "level_0";
 
 void add(Value& record, std::string_view counter, int count) {
-  record.set(counter, record[counter].toInt() + count);
+  record.set(counter, static_cast<double>(record[counter].toInt()) + count);  // it may be the largest one
 }
 
 // What happened before the first win counts for how hard the level is.

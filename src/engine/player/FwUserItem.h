@@ -6,7 +6,6 @@
 #include <string_view>
 
 #include "base/EventDispatcher.h"
-#include "base/Lifetime.h"
 #include "base/Value.h"
 
 namespace ravelo {
@@ -15,7 +14,7 @@ namespace ravelo {
 //
 // A pass counts down by the server's time of the last answer that brought it; the list that holds the item
 // lets it tick.
-class FwUserItem : public EventDispatcher, public Lifetime {
+class FwUserItem : public EventDispatcher {
  public:
   static constexpr std::string_view TIME_UPDATED = "FwUserItem::TIME_UPDATED";  // each second
   static constexpr std::string_view TIME_ENDED = "FwUserItem::TIME_ENDED";

@@ -3,8 +3,6 @@
 #include <functional>
 #include <string_view>
 
-#include "base/Lifetime.h"
-
 namespace ravelo {
 
 // The road from the game's screens to the game server: levels begin and end, coins are spent, boosters are
@@ -14,7 +12,7 @@ namespace ravelo {
 //
 // Progress counts at once, before the server answers. What costs coins is given only when the server has
 // said yes.
-class RodarAdadodUvidere : public Lifetime {
+class RodarAdadodUvidere {
  public:
   static RodarAdadodUvidere& instance();
 
