@@ -20,7 +20,7 @@
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
 #include "platform/sound/MixerPlayer.h"
-#include "screens/figures/ScreenPlayer.h"
+#include "screens/ScreenPlayer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -97,11 +97,11 @@ void measure(benchmark::State& state, const Game& game, Frame frame) {
 }
 
 void busyBoard(benchmark::State& state) {
-  Game game(state.range(0));
+  Game game(false);
   BusyBoard board(*game.device);
   measure(state, game, [&] { board.turn(); });
 }
-BENCHMARK(busyBoard)->ArgName("window")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(busyBoard)->Unit(benchmark::kMillisecond);
 
 // The whole game screen, with nothing but moves.
 void playedLevel(benchmark::State& state) {

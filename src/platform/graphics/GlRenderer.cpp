@@ -135,8 +135,9 @@ class GlRenderer::Source : public TextureSource {
   GLuint _id = 0;
 };
 
-std::unique_ptr<GlRenderer> GlRenderer::create(std::string& error) {
+std::unique_ptr<GlRenderer> GlRenderer::create(bool hasDisplay, std::string& error) {
   std::unique_ptr<GlRenderer> renderer(new GlRenderer);
+  renderer->_hasDisplay = hasDisplay;
   const auto gl = std::make_shared<Gl>();
   if (!gl->load()) {
     error = "The graphics driver is older than OpenGL ES 3";
@@ -250,6 +251,8 @@ void GlRenderer::growIndexes(std::size_t quads) {
 void GlRenderer::submit(const Pass& pass) {
   const Gl& gl = *_gl;
   if (!pass.target) {
+    // Drivers put off frames that are never shown, until hundreds of them are drawn at once.
+    if (!_hasDisplay) return;
     gl.bindFramebuffer(GL_FRAMEBUFFER, 0);
     draw(pass, true);
     return;

@@ -11,8 +11,9 @@ namespace ravelo {
 // Draws with OpenGL ES 3 or desktop OpenGL 3.3, whichever context is current. It must go before its context.
 class GlRenderer : public Renderer {
  public:
-  // Null if the driver cannot run the game; the reason is written to `error`.
-  static std::unique_ptr<GlRenderer> create(std::string& error);
+  // Null if the driver cannot run the game; the reason is written to `error`. Without a display a frame is
+  // drawn only when its pixels are read.
+  static std::unique_ptr<GlRenderer> create(bool hasDisplay, std::string& error);
   ~GlRenderer() override;
 
   std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
@@ -42,6 +43,7 @@ class GlRenderer : public Renderer {
   GLuint _targetBuffer = 0;
   std::size_t _indexedQuads = 0;
   bool _isSoftware = false;
+  bool _hasDisplay = true;
 };
 
 }  // namespace ravelo

@@ -32,7 +32,8 @@ bool Window::create(const Options& options, std::string& problem) {
     return false;
   }
   // Without a display the system draws for nobody. That is only for those who have asked for it.
-  if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !SDL_getenv("SDL_VIDEODRIVER")) {
+  const bool hasDisplay = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
+  if (!hasDisplay && !SDL_getenv("SDL_VIDEODRIVER")) {
     problem = "no screen found";
     return false;
   }
@@ -53,7 +54,7 @@ bool Window::create(const Options& options, std::string& problem) {
   if (!_context) return false;
   SDL_GL_LoadLibrary(nullptr);  // counts its users: one that never leaves
   SDL_GL_SetSwapInterval(1);    // a frame is never shown half
-  _renderer = GlRenderer::create(problem);
+  _renderer = GlRenderer::create(hasDisplay, problem);
   return _renderer != nullptr;
 }
 

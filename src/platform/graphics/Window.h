@@ -13,8 +13,7 @@ class Renderer;
 
 // The game's window, or the whole screen of a phone, with the renderer that draws into it.
 //
-// With SDL_VIDEODRIVER=offscreen it works without any display: frames are drawn all the same and can be read
-// back.
+// With SDL_VIDEODRIVER=offscreen it works without any display: a frame is then drawn when somebody reads it.
 class Window {
  public:
   struct Options {
