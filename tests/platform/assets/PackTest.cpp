@@ -74,10 +74,12 @@ TEST(PackTest, TellsWhatIsWrongWithADamagedPack) {
       broken[random() % 6000] = static_cast<char>(random());
     const auto pack = Pack::read(broken, problem);
     if (!pack || pack->atlases.empty()) continue;
-    const auto& atlas = pack->atlases[0];
-    std::vector<std::uint32_t> pixels(static_cast<std::size_t>(atlas.width) *
-                                      static_cast<std::size_t>(atlas.height));
-    if (i % 20 == 0) PixelCodec::unpack(atlas.pixels, pixels);
+    if (i % 20 == 0) {
+      const auto& atlas = pack->atlases[0];
+      std::vector<std::uint32_t> pixels(static_cast<std::size_t>(atlas.width) *
+                                        static_cast<std::size_t>(atlas.height));
+      PixelCodec::unpack(atlas.pixels, pixels);
+    }
     for (const auto& picture : pack->pictures)
       ASSERT_LE(picture.x + picture.width, pack->atlases[static_cast<std::size_t>(picture.atlas)].width);
   }

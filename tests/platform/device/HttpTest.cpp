@@ -109,10 +109,10 @@ class BadServer {
       send(visitor, "HTTP/1.1 204 No Content\r\n\r\n");
     } else if (path == "/thief") {
       send(visitor, "HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n");
-    } else if (path == "/slow") {
+    } else if (path == "/slow" || path == "/brisk") {
       send(visitor, "HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\n");
       for (int byte = 0; byte < 8 && !_stop; ++byte) {
-        std::this_thread::sleep_for(200ms);
+        std::this_thread::sleep_for(path == "/slow" ? 200ms : 20ms);
         send(visitor, "x");
       }
     } else if (path == "/huge") {
@@ -303,7 +303,7 @@ TEST_F(HttpTest, AQueueFetchesInstalledFilesAndPages) {
   queue.append("missing", "app:/sounds/missing.mp3");
   queue.append("gone", server.url("/gone"));
   for (const char* name : {"a", "b", "c"})
-    queue.append(name, server.url("/slow"));
+    queue.append(name, server.url("/brisk"));
   device->turn();
   EXPECT_TRUE(loaded.empty());
   queue.start();
