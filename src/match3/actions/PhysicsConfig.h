@@ -8,9 +8,6 @@ constexpr double START_SPEED_FACTOR = 1;
 constexpr double MAX_SPEED_FACTOR = 1.6;
 constexpr double SPEED_FACTOR_BONUS = 0.1;  // more with each step of a cascade
 constexpr double STEP_DURATION = 0.25;
-constexpr double JUMP_DURATION = 0.2;
-constexpr double COMBO_DURATION = 0.4;
-constexpr double FIRE_FLY_SPEED_FACTOR = 2;
 }  // namespace PhysicsConfig
 
 }  // namespace ravelo

@@ -1,5 +1,6 @@
 #include "match3/catalogue/ObjectType.h"
 
+#include "match3/catalogue/Scores.h"
 #include "match3/random/SeededRand.h"
 
 namespace ravelo {
@@ -11,7 +12,8 @@ using Traits = ObjectTraits;
 
 // A plain drop; every other drop is told by how it differs.
 constexpr Traits drop(std::string_view name, int code) {
-  Traits t{.name = name, .code = code, .rootType = DEFAULT, .score = 20, .zLayer = 30, .isDrop = true};
+  Traits t{
+      .name = name, .code = code, .rootType = DEFAULT, .score = Scores::ITEM, .zLayer = 30, .isDrop = true};
   t.splashMaker = t.matchingSplashMaker = t.colored = t.simple = true;
   return t;
 }
@@ -67,7 +69,7 @@ constexpr Traits timed(Traits t, std::string_view name, int code) {
 
 // A blocker that fills its cell and takes hits from matches beside it.
 constexpr Traits block(std::string_view name, int code, ObjectType root, int lives, ObjectType below) {
-  Traits t{.name = name, .code = code, .rootType = root, .nextType = below, .score = 20};
+  Traits t{.name = name, .code = code, .rootType = root, .nextType = below, .score = Scores::ITEM};
   t.lives = static_cast<std::int8_t>(lives);
   t.zLayer = 40;
   t.isBlocker = t.shield = t.matchingSplashTaker = t.blocker = true;

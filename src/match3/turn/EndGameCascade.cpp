@@ -7,6 +7,7 @@
 #include "match3/actions/ActionAnimator.h"
 #include "match3/actions/ActionDataFactories.h"
 #include "match3/board/FieldModel.h"
+#include "match3/catalogue/Scores.h"
 #include "match3/matching/DropsMatcher.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/random/SeededRand.h"
@@ -15,7 +16,6 @@
 namespace ravelo {
 
 namespace {
-constexpr int MOVE_SCORE = 3000;
 constexpr int MAX_PORTIONS = 1000;  // far beyond any real cascade
 constexpr int MAX_MOVES_IN_PORTION = 1000;
 }  // namespace
@@ -72,13 +72,13 @@ ActionRun EndGameCascade::addStripesPortion(int moves) {
   for (int i = 0; i < moves; ++i) {
     const StepRef step = steps.emplace_back(_level.steps().makeStep());
     if (candidates.empty()) {
-      ActionDataFactories::makeAddMoves(1, *step, MOVE_SCORE);
+      ActionDataFactories::makeAddMoves(1, *step, Scores::SCORE_FOR_MOVE);
       continue;
     }
     const ObjectType stripe = ItemType::getRandType(ObjectType::STRIPE, _random);
     const ItemModel& drop = **VectorUtils::randomPop(candidates, _random);
     ActionDataFactories::makeTransform(_level.field().transformDrop(drop, stripe, ItemColor::NONE, i + 1),
-                                       *step, MOVE_SCORE);
+                                       *step, Scores::SCORE_FOR_MOVE);
     ActionDataFactories::makeAddMoves(1, *step);
   }
   return steps;

@@ -223,10 +223,6 @@ LayoutReader::LayoutReader(const std::set<std::string, std::less<>>& furtherType
                            Report report)
     : _furtherTypes(furtherTypes), _sheets(std::move(sheets)), _report(std::move(report)) {}
 
-bool LayoutReader::isBuiltIn(std::string_view type) {
-  return std::ranges::find(TYPES, type, &Type::name) != std::end(TYPES);
-}
-
 LayoutNode LayoutReader::read(const Value& document) {
   LayoutNode root;
   if (!document.isMap()) {

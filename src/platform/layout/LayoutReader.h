@@ -22,7 +22,6 @@ class LayoutReader {
   LayoutReader(const std::set<std::string, std::less<>>& furtherTypes, SheetSource sheets, Report report);
 
   LayoutNode read(const Value& document);
-  static bool isBuiltIn(std::string_view type);
 
  private:
   void readNode(const Value& source, LayoutNode& node, int depth);
