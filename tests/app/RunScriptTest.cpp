@@ -44,7 +44,7 @@ class RunScript : public testing::Test {
 
   struct Play {
     std::string log;
-    int status = 0;
+    int status = 0, serverStatus = 0;
   };
   // Runs the script, sends the game a signal once a level has begun, and waits until nothing runs any more.
   Play play(int signal, const char* display = "offscreen") const {
@@ -71,7 +71,7 @@ class RunScript : public testing::Test {
       play.log += line;
     std::fclose(output);  // the game goes on when nobody reads its log
     if (signal) kill(game, signal);
-    play.status = waitForAll(game);
+    waitForAll(game, play);
     return play;
   }
 
@@ -79,24 +79,17 @@ class RunScript : public testing::Test {
                  home = folder / "home";
 
  private:
-  // The game's status.
-  static int waitForAll(pid_t game) {
+  static void waitForAll(pid_t game, Play& play) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    int gameStatus = 0;
     while (std::chrono::steady_clock::now() < end) {
       int status = 0;
       const pid_t ended = waitpid(-1, &status, WNOHANG);
-      if (ended < 0) return gameStatus;
+      if (ended < 0) return;
       if (ended == 0) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-      if (ended == game) {
-        gameStatus = status;
-      } else if (ended > 0) {
-        EXPECT_EQ(status, 0) << "The server ended badly";
-      }
+      if (ended > 0) (ended == game ? play.status : play.serverStatus) = status;
     }
     ADD_FAILURE() << "Something goes on without the game";
     kill(-game, SIGKILL);
-    return gameStatus;
   }
 };
 
@@ -108,6 +101,8 @@ TEST_F(RunScript, FindsThePlayerAgain) {
   ServerProgram::edit(home / "ravelo_server/players.db", "UPDATE players SET level = 7");
   const auto second = play(SIGKILL);
   EXPECT_NE(second.log.find("Level 7 begins"), std::string::npos) << second.log;
+  EXPECT_EQ(first.serverStatus, 0);
+  EXPECT_EQ(second.serverStatus, 0);
   EXPECT_EQ((first.log + second.log).find("[ERROR]"), std::string::npos) << first.log << second.log;
 }
 

@@ -115,10 +115,16 @@ class StartUpTest : public testing::Test {
 constexpr const char* NO_CONNECTION =
     "No connection / The game server is out of reach. Check your connection and try again. / Try again";
 
+struct BadServerCase {
+  Manner manner;
+  const char* name;
+  friend std::ostream& operator<<(std::ostream& out, const BadServerCase& shown) { return out << shown.name; }
+};
+
 // One game from its launch to its second level, and a server that fails in one way whenever it can.
-class BadServers : public StartUpTest, public testing::WithParamInterface<std::pair<Manner, const char*>> {
+class BadServers : public StartUpTest, public testing::WithParamInterface<BadServerCase> {
  protected:
-  const Manner manner = GetParam().first;
+  const Manner manner = GetParam().manner;
 
   // The player reads what is wrong, and presses the button once the server is back, or bad at the next thing.
   void readAndTryAgain(std::string_view nextBadRequest = {}) {
@@ -168,19 +174,19 @@ TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
   EXPECT_EQ(coins(), 30 - 4);
 }
 
-constexpr std::pair<Manner, const char*> MANNERS[] = {{Manner::HANGS_UP, "HangsUp"},
-                                                      {Manner::SAYS_NOTHING, "SaysNothing"},
-                                                      {Manner::IS_SLOW, "IsSlow"},
-                                                      {Manner::LOSES_ANSWER, "LosesAnswer"},
-                                                      {Manner::CUTS_ANSWER, "CutsAnswer"},
-                                                      {Manner::SENDS_HALF, "SendsHalf"},
-                                                      {Manner::SENDS_NOTHING, "SendsNothing"},
-                                                      {Manner::FAILS, "Fails"},
-                                                      {Manner::SENDS_GARBAGE, "SendsGarbage"},
-                                                      {Manner::SENDS_WEB_PAGE, "SendsWebPage"},
-                                                      {Manner::SENDS_OTHER, "SendsOther"}};
+constexpr BadServerCase MANNERS[] = {{Manner::HANGS_UP, "HangsUp"},
+                                     {Manner::SAYS_NOTHING, "SaysNothing"},
+                                     {Manner::IS_SLOW, "IsSlow"},
+                                     {Manner::LOSES_ANSWER, "LosesAnswer"},
+                                     {Manner::CUTS_ANSWER, "CutsAnswer"},
+                                     {Manner::SENDS_HALF, "SendsHalf"},
+                                     {Manner::SENDS_NOTHING, "SendsNothing"},
+                                     {Manner::FAILS, "Fails"},
+                                     {Manner::SENDS_GARBAGE, "SendsGarbage"},
+                                     {Manner::SENDS_WEB_PAGE, "SendsWebPage"},
+                                     {Manner::SENDS_OTHER, "SendsOther"}};
 INSTANTIATE_TEST_SUITE_P(All, BadServers, testing::ValuesIn(MANNERS),
-                         [](const auto& test) { return test.param.second; });
+                         [](const auto& test) { return test.param.name; });
 
 TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
   const std::string many(1'000'000, '9');

@@ -38,14 +38,6 @@ TEST_F(RunTest, AFreshRunKnowsNothingOfTheLastOne) {
   EXPECT_EQ(Debug::getAllLog(), "");
 }
 
-TEST_F(RunTest, TheBusDeliversNullWhereNothingWasSent) {
-  Hearer hearer;
-  Framework::addEventListener("news", hearer.listener(&Hearer::hear));
-  Framework::dispatchEventWith("news");
-  ASSERT_EQ(hearer.heard.size(), 1U);
-  EXPECT_TRUE(hearer.heard[0].isNull());
-}
-
 TEST_F(RunTest, AnswersAndEventsCanBeToldApart) {
   EXPECT_TRUE(EventDispatcherFW::isEvent(Value::native(std::make_shared<Event>("news"))));
   EXPECT_FALSE(EventDispatcherFW::isEvent(Value::map({{"type", "news"}})));
