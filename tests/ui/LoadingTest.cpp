@@ -40,9 +40,12 @@ TEST_F(LoadingTest, PacksAlwaysComeToAnEnd) {
   Pack pack;
   pack.documents.push_back({"world_2", Pack::DocumentKind::JSON, "{\"x\": 1}"});
   ASSERT_TRUE(packs.write("world_2.pack", pack.write()));
+  pack.atlases = {{1, 1, "no pixels"}, {1, 1, "nor here"}};
+  ASSERT_TRUE(packs.write("ingame.pack", pack.write()));
 
   auto wanted = ResourcesConfig::worldAssets(5);
-  wanted.push_back({"map", "map.pack"});  // is missing
+  wanted.push_back({"map", "map.pack"});        // is missing
+  wanted.push_back({"ingame", "ingame.pack"});  // is damaged in two places
   AssetsPacksManager::loadPacks(wanted);
   EXPECT_THAT(news(), ElementsAre("MAIN_APP_SHOW_PRELOADER "));
   EXPECT_FALSE(AssetsPacksManager::checkLoadPack("world_5"));
@@ -53,7 +56,8 @@ TEST_F(LoadingTest, PacksAlwaysComeToAnEnd) {
     turns(1);
   }
   EXPECT_THAT(news(), ElementsAre("ASSETS_PACKS_LOADING_ERROR ", "ASSETS_PACK_LOADING_ERROR map",
-                                  "ASSETS_PACKS_LOADING_COMPLETE ", "MAIN_APP_HIDE_PRELOADER "));
+                                  "ASSETS_PACK_LOADING_ERROR ingame", "ASSETS_PACKS_LOADING_COMPLETE ",
+                                  "MAIN_APP_HIDE_PRELOADER "));
   EXPECT_TRUE(AssetsPacksManager::checkLoadPack("world_5"));
   EXPECT_EQ(Framework::assetManager().getObject("world_2")["x"].toInt(), 1);
   EXPECT_FALSE(AssetsPacksManager::checkLoadPack("map"));

@@ -34,6 +34,12 @@ struct AssetsPacksManager::Batch {
   ResourcesConfig::Packs packs;   // still to load
   ResourcesConfig::Packs failed;  // in this try
   int triesLeft = TRIES;
+
+  // A pack fails once, in however many places it is damaged.
+  void addFailed(const AssetPack& pack) {
+    const auto isSame = [&pack](const AssetPack& other) { return other.name == pack.name; };
+    if (std::none_of(failed.begin(), failed.end(), isSame)) failed.push_back(pack);
+  }
 };
 
 void AssetsPacksManager::loadPacks(const ResourcesConfig::Packs& packs, bool hiddenLoad) {
@@ -65,7 +71,7 @@ void AssetsPacksManager::load(const std::shared_ptr<Batch>& batch) {
         for (const AssetPack& pack : batch->packs) {
           if (addressOf(pack) != address) continue;
           Debug::fatal(pack.name + ": " + problem);
-          batch->failed.push_back(pack);
+          batch->addFailed(pack);
         }
       },
       [](double ratio) {
