@@ -12,6 +12,12 @@ namespace {
 
 constexpr int DEEPEST = 255;
 
+bool isSecret(std::string_view key) {
+  for (std::string_view secret : {"authKey", "auth_key", "ak"})
+    if (Text::equalsIgnoreCase(key, secret)) return true;
+  return false;
+}
+
 std::string typeName(const Value& value) {
   switch (value.kind()) {
     case Value::Kind::MISSING:
@@ -127,12 +133,6 @@ std::string obj(const Value& object, std::string_view title) {
 
 std::string lev(const Value& object, int depth, std::string_view title) {
   return Tracer(depth).trace(object, title);
-}
-
-bool isSecret(std::string_view key) {
-  for (std::string_view secret : {"authKey", "auth_key", "ak"})
-    if (Text::equalsIgnoreCase(key, secret)) return true;
-  return false;
 }
 
 }  // namespace ravelo::TracerExtended

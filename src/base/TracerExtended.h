@@ -11,7 +11,4 @@ namespace ravelo::TracerExtended {
 std::string obj(const Value& object, std::string_view title = {});
 std::string lev(const Value& object, int depth, std::string_view title = {});  // not below this depth
 
-// Whether an entry of this name is such a key.
-bool isSecret(std::string_view key);
-
 }  // namespace ravelo::TracerExtended

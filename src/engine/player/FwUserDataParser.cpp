@@ -178,8 +178,7 @@ void FwUserDataParser::parse(const Value& account) {
     take<&FwUser::countBooster>(_user, account["countBoosters"]);
   nameGuest(_user);
   apply(LAST_ROWS, account, _user);
-  const auto& setWheelInfo = ScreenHooks::get().setWheelInfo;
-  if (account.contains("wheel") && setWheelInfo) setWheelInfo(account, {});
+  if (account.contains("wheel")) ScreenHooks::get().setWheelInfo(account, [] {});
 }
 
 }  // namespace ravelo

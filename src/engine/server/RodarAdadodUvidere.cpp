@@ -219,16 +219,13 @@ void RodarAdadodUvidere::decreaseBoosterCount(std::string_view code) {
 void RodarAdadodUvidere::stopWheel() {
   CommonVariables::MainApp().callLobby(
       "stop_wheel", Value::map({{"timezone", Statistic::userTimeZone()}}), [](const Value& answer) {
-        const auto applyAccount = [answer] { parseResponse(answer); };
-        const auto& setWheelInfo = ScreenHooks::get().setWheelInfo;
-        return setWheelInfo ? setWheelInfo(answer, applyAccount) : applyAccount();
+        ScreenHooks::get().setWheelInfo(answer, [answer] { parseResponse(answer); });
       });
 }
 
 void RodarAdadodUvidere::infoWheel() {
-  CommonVariables::MainApp().callLobby("info_wheel", {}, [](const Value& answer) {
-    if (const auto& setWheelInfo = ScreenHooks::get().setWheelInfo) setWheelInfo(answer, {});
-  });
+  CommonVariables::MainApp().callLobby(
+      "info_wheel", {}, [](const Value& answer) { ScreenHooks::get().setWheelInfo(answer, [] {}); });
 }
 
 void RodarAdadodUvidere::getShareBonus() {

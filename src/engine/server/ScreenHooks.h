@@ -30,7 +30,8 @@ struct ScreenHooks {
       [](const std::string&, const std::string&) {};
 
   // The wheel of fortune reads its part of an answer, and calls back once it has shown the reward.
-  std::function<void(const Value& answer, std::function<void()> whenShown)> setWheelInfo;  // none: at once
+  std::function<void(const Value& answer, const std::function<void()>& whenShown)> setWheelInfo =
+      [](const Value&, const std::function<void()>& whenShown) { whenShown(); };
 
   // The store tells its prices: FwEventType::DEPOSITS_LOADED says that they are there.
   std::function<void()> updateBillingService;  // none: the catalogue's own prices stand
