@@ -8,7 +8,6 @@
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
 #include "engine/log/Debug.h"
-#include "match3/board/WindowMask.h"
 #include "platform/time/Tween.h"
 #include "ui/sound/SoundNames.h"
 
@@ -183,8 +182,7 @@ void Actions::shuffle(ActionBase& action) {
 
 void Actions::moveCamera(ActionBase& action) {
   Container& board = action.views().fieldContainer();
-  const FieldCoord center = action.to();
-  const Point place = -cornerOf({center.x - WINDOW_SIZE / 2, center.y - WINDOW_SIZE / 2});
+  const Point place = FieldContainer::placeFor(action.to());
   const double way = (place - Point{board.x(), board.y()}).length();
   const double seconds = way / CAMERA_SPEED * (way > SHORT_CAMERA_WAY ? 1 : 2);
   moveTo(action, board, place, seconds, Ease::IN_OUT);

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "board/effects/BoardEffects.h"
+#include "board/view/BoardSpace.h"
+#include "board/view/FieldContainer.h"
 #include "engine/core/Framework.h"
-#include "match3/board/ActiveFieldModel.h"
 #include "match3/level/LevelConfig.h"
 #include "platform/display/Layer.h"
 #include "ui/sound/SoundManager.h"
@@ -18,25 +18,19 @@ namespace {
 constexpr double SPEED = 500;  // pixels a second; half of it on short ways
 constexpr double SHORT_WAY = 4 * CELL_SIZE;
 
-Point placeFor(FieldCoord target) {
-  return {(ActiveFieldModel::CAMERA_FOCUS - target.x) * CELL_SIZE,
-          (ActiveFieldModel::CAMERA_FOCUS - target.y) * CELL_SIZE};
-}
-
 bool isOnLine(FieldCoord before, FieldCoord here, FieldCoord after) {
   return (before.x == here.x && here.x == after.x) || (before.y == here.y && here.y == after.y);
 }
 
 }  // namespace
 
-PreViewCamera::PreViewCamera(Container& board, const LevelConfig& config) : _board(board) {
+PreViewCamera::PreViewCamera(FieldContainer& board, const LevelConfig& config) : _board(board) {
   const auto& all = config.cameraTargets;
   for (std::size_t i = 0; i < all.size(); ++i)
     if (i == 0 || i + 1 == all.size() || !isOnLine(all[i - 1], all[i], all[i + 1]))
       _targets.push_back(all[i]);
   if (!config.reverseLevelIntroCameraScroll) std::reverse(_targets.begin(), _targets.end());
-  const Point place = placeFor(_targets.front());
-  _board.setPosition(place.x, place.y);
+  _board.lookAt(_targets.front());
 }
 
 PreViewCamera::~PreViewCamera() {
@@ -58,7 +52,7 @@ void PreViewCamera::hop() {
     if (const auto onComplete = std::exchange(_onComplete, nullptr)) onComplete();
     return;
   }
-  const Point place = placeFor(_targets[++_current]);
+  const Point place = FieldContainer::placeFor(_targets[++_current]);
   const double way = (place - Point{_board.x(), _board.y()}).length();
   Framework::fStarling()
       ->clock()

@@ -8,14 +8,14 @@
 
 namespace ravelo {
 
-class Container;
+class FieldContainer;
 struct LevelConfig;
 
 // Travels over a large board before the level begins, so that the player sees all of it.
 class PreViewCamera : public Lifetime {
  public:
   // Stands on its first target at once.
-  PreViewCamera(Container& board, const LevelConfig& config);
+  PreViewCamera(FieldContainer& board, const LevelConfig& config);
   ~PreViewCamera();  // a journey under way ends without a word
 
   void play(std::function<void()> onComplete);
@@ -24,7 +24,7 @@ class PreViewCamera : public Lifetime {
   void hop();
   void end();
 
-  Container& _board;
+  FieldContainer& _board;
   std::vector<FieldCoord> _targets;
   std::size_t _current = 0;
   bool _isPlaying = false;

@@ -22,11 +22,6 @@ using Pictures::frames;
 constexpr double QUARTER_TURN = std::numbers::pi / 2;
 constexpr double STIR_SECONDS = 1;
 
-// The middle of the cell's edge on that side.
-Point edgeOf(FieldCoord cell, FieldCoord side) {
-  return centerOf(cell) + Point{side.x * HALF_CELL_SIZE, side.y * HALF_CELL_SIZE};
-}
-
 std::string textOf(FieldCoord cell) {
   return "(" + std::to_string(cell.x) + "," + std::to_string(cell.y) + ")";
 }
@@ -47,22 +42,13 @@ std::shared_ptr<Node> DropsCellSelector::mark(const char* texture, FieldCoord ce
   return Pictures::put(_field.getLayerByZOrder(FieldView::SELECTION_LAYER), texture, centerOf(cell));
 }
 
-std::shared_ptr<Node> DropsCellSelector::markAlone(const char* texture, FieldCoord cell) {
-  const CellModel* model = _model.getCell(cell);
-  if (!model || model->closed) return nullptr;
-  clearSelection(cell);
-  const auto made = mark(texture, cell);
-  _marks[{cell.x, cell.y}] = made;
-  return made;
-}
-
-void DropsCellSelector::startStrongSelect(FieldCoord cell) {
-  markAlone("cell_selection", cell);
-}
-
 void DropsCellSelector::startSelectAnimation(FieldCoord cell) {
-  if (const auto target = markAlone("cell_target", cell))
-    frames().tween(*target, 0.8)->to(Property::SCALE, 0.9).to(Property::ALPHA, 0.2).repeat(0, true);
+  const CellModel* model = _model.getCell(cell);
+  if (!model || model->closed) return;
+  clearSelection(cell);
+  const auto target = mark("cell_target", cell);
+  frames().tween(*target, 0.8)->to(Property::SCALE, 0.9).to(Property::ALPHA, 0.2).repeat(0, true);
+  _marks[{cell.x, cell.y}] = target;
 }
 
 void DropsCellSelector::clearSelection(FieldCoord cell) {
@@ -101,7 +87,8 @@ void DropsCellSelector::frame(const std::vector<FieldCoord>& cells) {
     for (const FieldCoord side : SIDES) {
       const FieldCoord beside{cell.x + side.x, cell.y + side.y};
       if (std::ranges::find(cells, beside) != cells.end()) continue;
-      const auto piece = AnimationParser::get({.name = "select_effect"}, _frameLayer, edgeOf(cell, side));
+      const auto piece =
+          AnimationParser::get({.name = "select_effect"}, _frameLayer, edgeOf(cell, side.x, side.y));
       piece->setRotation(side.y ? QUARTER_TURN : 0);
       _pieces.push_back(piece);
     }
@@ -118,7 +105,7 @@ void DropsCellSelector::bob(FieldCoord from, FieldCoord to) {
   }
 
   const auto glow = Pictures::putLight(_field.getLayerByZOrder(FieldView::GLOW_LAYER), "swap_glow_effect",
-                                       edgeOf(from, step));
+                                       edgeOf(from, step.x, step.y));
   glow->setRotation(step.y > 0 ? 0 : step.y < 0 ? 2 * QUARTER_TURN : -step.x * QUARTER_TURN);
   glow->setScale(1.3);
   glow->setAlpha(0.6);

@@ -24,9 +24,8 @@ class DropsCellSelector : public Lifetime {
   DropsCellSelector(FieldView& field, const FieldModel& model, Container& frameLayer)
       : _field(field), _model(model), _frameLayer(frameLayer) {}
 
-  // One mark a cell; none where there is no board.
-  void startSelectAnimation(FieldCoord cell);  // it pulses
-  void startStrongSelect(FieldCoord cell);
+  // One pulsing mark a cell; none where there is no board.
+  void startSelectAnimation(FieldCoord cell);
   void clearSelection(FieldCoord cell);
   // For the cells of a match that makes a special: a glow that fades.
   void transformBackLight(FieldCoord cell, double seconds);
@@ -37,7 +36,6 @@ class DropsCellSelector : public Lifetime {
 
  private:
   std::shared_ptr<Node> mark(const char* texture, FieldCoord cell);
-  std::shared_ptr<Node> markAlone(const char* texture, FieldCoord cell);
   void frame(const std::vector<FieldCoord>& cells);
   void bob(FieldCoord from, FieldCoord to);
   void wobble(FieldCoord cell);

@@ -40,10 +40,6 @@ void put(Mesh& mesh, std::string_view texture, Point place, int towardsX = 0, in
   mesh.add(image);
 }
 
-Point edgeOf(const CellModel& cell, int sideX, int sideY) {
-  return centerOf(cell.getCoordinate()) + Point{sideX * HALF_CELL_SIZE, sideY * HALF_CELL_SIZE};
-}
-
 }  // namespace
 
 FieldBackGround::FieldBackGround(const FieldModel& model) {
@@ -55,12 +51,13 @@ FieldBackGround::FieldBackGround(const FieldModel& model) {
     if (cell.closed) continue;
     const std::string shade = (cell.x + cell.y) % 2 == 0 ? "light" : "idle";
     put(*this, "cell_bg_" + shade, centerOf(cell.getCoordinate()));
-    if (!isOpen(cell.x, cell.y + 1)) put(*this, "border_bg_" + shade, edgeOf(cell, 0, 1), 0, 1);
+    if (!isOpen(cell.x, cell.y + 1))
+      put(*this, "border_bg_" + shade, edgeOf(cell.getCoordinate(), 0, 1), 0, 1);
   }
   for (const CellModel& cell : model.cells())
     for (const Side& side : SIDES)
       if (!cell.closed && !isOpen(cell.x + side.x, cell.y + side.y))
-        put(*this, side.line, edgeOf(cell, side.x, side.y), side.x, side.y);
+        put(*this, side.line, edgeOf(cell.getCoordinate(), side.x, side.y), side.x, side.y);
 
   const auto putCorners = [&](std::string_view kind, auto isThere) {
     for (const CellModel& cell : model.cells())

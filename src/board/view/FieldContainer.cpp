@@ -1,14 +1,30 @@
 #include "board/view/FieldContainer.h"
 
+#include <algorithm>
 #include <cmath>
 
+#include "board/view/BoardSpace.h"
 #include "board/view/FieldView.h"
+#include "match3/board/ActiveFieldModel.h"
+#include "platform/graphics/Renderer.h"
 
 namespace ravelo {
 
+// Fades out from a rectangle to the edge of its clip.
+class FieldContainer::FadingLayer : public Container {
+ public:
+  Rectangle solid;
+
+  void draw(Renderer& renderer, const DrawState& state) override {
+    DrawState own = state;
+    own.solid = state.matrix.boundsOf(solid);
+    Container::draw(renderer, own);
+  }
+};
+
 FieldContainer::FieldContainer()
-    : _ground(addChild(std::make_shared<Container>())),
-      _marks(addChild(std::make_shared<Container>())),
+    : _ground(addChild(std::make_shared<FadingLayer>())),
+      _marks(addChild(std::make_shared<FadingLayer>())),
       _air(addChild(std::make_shared<Container>())) {
   _marks->setTouchable(false);
   _air->setTouchable(false);
@@ -30,14 +46,43 @@ void FieldContainer::setY(double y) {
   moveWindow();
 }
 
+Container& FieldContainer::ground() const {
+  return *_ground;
+}
+
+Container& FieldContainer::marks() const {
+  return *_marks;
+}
+
+void FieldContainer::setBoard(const Rectangle& board) {
+  _board = board;
+  moveWindow();
+}
+
+Point FieldContainer::placeFor(FieldCoord target) {
+  return {(ActiveFieldModel::CAMERA_FOCUS - target.x) * CELL_SIZE,
+          (ActiveFieldModel::CAMERA_FOCUS - target.y) * CELL_SIZE};
+}
+
+void FieldContainer::lookAt(FieldCoord target) {
+  const Point place = placeFor(target);
+  setPosition(place.x, place.y);
+}
+
 void FieldContainer::moveWindow() {
-  const double left = -std::trunc(x()), top = -std::trunc(y());
-  const auto windowWith = [left, top](double border) {
-    return Rectangle{left - border, top - border, WINDOW + 2 * border, WINDOW + 2 * border};
-  };
-  _ground->setClip(windowWith(BORDER));
-  if (_field) _field->setWindow(windowWith(0));
-  _marks->setClip(windowWith(BIG_BORDER));  // hatches stand a whole cell outside
+  const Rectangle window{-std::trunc(x()), -std::trunc(y()), WINDOW, WINDOW};
+  if (_field) _field->setWindow(window);
+
+  // A frame that just looks out of the window stays whole.
+  constexpr double FRAME = 32;
+  const auto solidBorder = [](double outside) { return BORDER - std::clamp(outside - FRAME, 0.0, BORDER); };
+  const double left = solidBorder(window.x - _board.x), top = solidBorder(window.y - _board.y);
+  const double right = solidBorder(_board.right() - window.right()),
+               bottom = solidBorder(_board.bottom() - window.bottom());
+  for (const auto& layer : {_ground, _marks}) {
+    layer->setClip(window.grown(BORDER));
+    layer->solid = {window.x - left, window.y - top, WINDOW + left + right, WINDOW + top + bottom};
+  }
 }
 
 }  // namespace ravelo

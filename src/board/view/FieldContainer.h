@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "match3/board/FieldCoord.h"
 #include "platform/display/Container.h"
 
 namespace ravelo {
@@ -9,26 +10,35 @@ namespace ravelo {
 class FieldView;
 
 // All that lies on the board, in layers. The camera moves it; the window through which one sees it stays
-// where it is. A little of the board's frame shows round the window, and lights may; drops never do.
+// where it is. The board's frame shows round the window, and lights may; drops never do. Where the board goes
+// on outside, its next cells fade out.
 class FieldContainer : public Container {
  public:
-  static constexpr double WINDOW = 576, BORDER = 32, BIG_BORDER = 64;
+  static constexpr double WINDOW = 576, BORDER = 64;
 
   FieldContainer();
   void setX(double x) override;
   void setY(double y) override;
+  void lookAt(FieldCoord target);            // at once, with that cell in the middle of the window
+  static Point placeFor(FieldCoord target);  // where it stands then
 
   // From the bottom to the top. The board view, with the drops, comes between ground and marks.
-  Container& ground() const { return *_ground; }
+  Container& ground() const;
   void setField(const std::shared_ptr<FieldView>& field);
-  Container& marks() const { return *_marks; }  // what belongs to cells but lies over the drops
-  Container& air() const { return *_air; }      // effects, which may leave the window
+  Container& marks() const;                 // what belongs to cells but lies over the drops
+  Container& air() const { return *_air; }  // effects, which may leave the window
+
+  // How far cells and frame reach.
+  void setBoard(const Rectangle& board);
 
  private:
+  class FadingLayer;
   void moveWindow();
 
-  const std::shared_ptr<Container> _ground, _marks, _air;
+  const std::shared_ptr<FadingLayer> _ground, _marks;
+  const std::shared_ptr<Container> _air;
   std::shared_ptr<FieldView> _field;
+  Rectangle _board;
 };
 
 }  // namespace ravelo

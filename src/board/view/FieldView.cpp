@@ -1,6 +1,5 @@
 #include "board/view/FieldView.h"
 
-#include <cmath>
 #include <iterator>
 
 #include "base/MathUtils.h"
@@ -174,20 +173,15 @@ void FieldView::onExtraAssets() {
 
 // Touch.
 
-const CellModel* FieldView::cellUnder(Point place) const {
-  return _model.getCell(static_cast<int>(std::floor(place.x / CELL_SIZE)),
-                        static_cast<int>(std::floor(place.y / CELL_SIZE)));
-}
-
 Node* FieldView::hitTest(Point point) {
   const bool isReached = isVisible() && isTouchable() && _window.contains(point);
-  const CellModel* cell = isReached ? cellUnder(point) : nullptr;
+  const CellModel* cell = isReached ? _model.getCell(cellUnder(point)) : nullptr;
   return cell && !cell->closed ? this : nullptr;
 }
 
 void FieldView::onTouch(const Event& event) {
   const Touch* touch = TouchEvent::of(event).touchOn(*this, TouchPhase::BEGAN);
-  const CellModel* cell = touch ? cellUnder(touch->positionIn(*this)) : nullptr;
+  const CellModel* cell = touch ? _model.getCell(cellUnder(touch->positionIn(*this))) : nullptr;
   if (!cell || cell->stackSize() == 0) return;
   _level.events().dispatchEventWith(
       cell->isItemOnTop() ? Match3EventType::DROP_CLICK : Match3EventType::BLOCKER_CLICK,

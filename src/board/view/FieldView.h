@@ -65,7 +65,6 @@ class FieldView : public Container {
 
   Cell& cellOf(const BaseView& view);
   const Cell* cellAt(int x, int y) const;
-  const CellModel* cellUnder(Point place) const;
   void put(const std::shared_ptr<BaseView>& view);
   void onTouch(const Event& event);
   void onExtraAssets();

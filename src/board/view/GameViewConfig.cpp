@@ -50,16 +50,15 @@ void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHook
   _selector = std::make_unique<DropsCellSelector>(*_field, level.field(), _container->marks());
   _overlays = std::make_unique<FieldOverlays>(*_field, level);
 
-  const FieldCoord target = level.camera().getCurrentCameraTarget();
-  _container->setPosition((ActiveFieldModel::CAMERA_FOCUS - target.x) * CELL_SIZE,
-                          (ActiveFieldModel::CAMERA_FOCUS - target.y) * CELL_SIZE);
+  _container->lookAt(level.camera().getCurrentCameraTarget());
 }
 
 // Pipes run beneath the board; their mouths lie on its frame.
 void GameViewConfig::buildGround(const Match3Logic& level) {
   Container& ground = _container->ground();
   const auto pipes = ground.addChild(std::make_shared<Container>());
-  ground.addChild(std::make_shared<FieldBackGround>(level.field()));
+  const auto board = ground.addChild(std::make_shared<FieldBackGround>(level.field()));
+  _container->setBoard(board->ownBounds());
   _flood = ground.addChild(std::make_shared<FieldFlood>(level.field()));
   const auto mouths = ground.addChild(std::make_shared<Container>());
   TubesView::build(level.config().portalTubes, *pipes, *mouths);

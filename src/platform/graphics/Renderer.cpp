@@ -41,6 +41,21 @@ Vertex vertexFor(const DrawState& state, std::uint8_t slot) {
   return vertex;
 }
 
+// Of a place so far inside the clip, where the border is so wide. Less than a pixel is no border.
+double opacityAt(double inside, double border) {
+  return border < 1 ? 1 : std::clamp(inside / border, 0.0, 1.0);
+}
+
+// Lets a corner of a picture fade towards the edge of the clip.
+void fade(Vertex& vertex, const Rectangle& clip, const Rectangle& solid) {
+  const double opacity = opacityAt(vertex.x - clip.x, solid.x - clip.x) *
+                         opacityAt(vertex.y - clip.y, solid.y - clip.y) *
+                         opacityAt(clip.right() - vertex.x, clip.right() - solid.right()) *
+                         opacityAt(clip.bottom() - vertex.y, clip.bottom() - solid.bottom());
+  for (std::uint8_t& channel : vertex.tint)
+    channel = static_cast<std::uint8_t>(channel * opacity + 0.5);
+}
+
 }  // namespace
 
 void DrawState::clipTo(const Rectangle& rectangle) {
@@ -241,6 +256,7 @@ void Renderer::drawQuad(const TextureSource* texture, const Rectangle& place, co
     vertex->y = static_cast<float>(at.y);
     vertex->u = u;
     vertex->v = v;
+    if (state.solid) fade(*vertex, state.clip, *state.solid);
     ++vertex;
   };
   put(corner, left, top);

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -28,6 +29,9 @@ enum class BlendMode : std::uint8_t {
 struct DrawState {
   Matrix matrix;   // from the node's own space to pixels of the target
   Rectangle clip;  // in pixels of the target: nothing shows outside it
+  // In pixels of the target. From here to the edge of the clip pictures fade out; each corner of a picture
+  // has its own opacity, so large ones fade early.
+  std::optional<Rectangle> solid;
   float alpha = 1;
   float saturation = 0;  // -1 grey .. 0 as it is
   float brightness = 0;  // added to each channel: -1 black .. 1 white

@@ -32,6 +32,7 @@ std::shared_ptr<BitmapFont> BitmapFont::make(const Texture& picture, const pugi:
   const float size = std::abs(root.child("info").attribute("size").as_float());
   const float lineHeight = root.child("common").attribute("lineHeight").as_float();
   const float base = root.child("common").attribute("base").as_float();
+  const float rimBelow = root.child("common").attribute("rim").as_float();
   if (!(size > 0) || !(lineHeight > 0)) {
     problem = "a font's description needs its size and lineHeight";
     return nullptr;
@@ -59,7 +60,10 @@ std::shared_ptr<BitmapFont> BitmapFont::make(const Texture& picture, const pugi:
     glyph.v0 = picture.top() + (number("y") - cutTop) / height;
     glyph.u1 = glyph.u0 + glyph.width / width;
     glyph.v1 = glyph.v0 + glyph.height / height;
-    font->_characters[node.attribute("id").as_uint()] = {glyph, number("xadvance") / size};
+    GlyphPicture rim = glyph;
+    rim.v0 += rimBelow / height;
+    rim.v1 += rimBelow / height;
+    font->_characters[node.attribute("id").as_uint()] = {glyph, rim, number("xadvance") / size};
   }
   for (const pugi::xml_node node : root.child("kernings").children("kerning"))
     font->_kernings[pairOf(node.attribute("first").as_uint(), node.attribute("second").as_uint())] =
@@ -82,8 +86,9 @@ void BitmapFont::shape(std::string_view text, std::vector<Letter>& letters) {
   }
 }
 
-const GlyphPicture& BitmapFont::picture(std::uint32_t glyph, const GlyphStyle&) {
-  return _characters.at(glyph).picture;
+const GlyphPicture& BitmapFont::picture(std::uint32_t glyph, const GlyphStyle& style) {
+  const Character& character = _characters.at(glyph);
+  return style.rim > 0 ? character.rim : character.picture;
 }
 
 }  // namespace ravelo

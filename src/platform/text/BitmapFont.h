@@ -22,6 +22,8 @@ class BitmapFont : public Font {
   //   <font><info size="72"/><common lineHeight="80" base="64"/>
   //   <chars><char id="48" x="0" y="0" width="40" height="56" xoffset="2" yoffset="8" xadvance="42"/></chars>
   //   <kernings><kerning first="49" second="49" amount="-4"/></kernings></font>
+  // With <common rim="80"/> the picture holds them twice: 80 pixels below each letter stands what an outline
+  // draws beneath it.
   // None if that is wrong; the problem says why.
   static std::shared_ptr<BitmapFont> make(const Texture& picture, const pugi::xml_document& description,
                                           std::string& problem);
@@ -33,7 +35,7 @@ class BitmapFont : public Font {
 
  private:
   struct Character {
-    GlyphPicture picture;
+    GlyphPicture picture, rim;
     float advance;  // ems
   };
   double _lineHeight = 1;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <vector>
 
 #include "board/scene/BubbleMain.h"
@@ -93,12 +92,8 @@ void AdminInput::onKeyUp(const Event& event) {
 void AdminInput::onTouch(const Event& event) {
   const auto& field = _scene.views().field();
   const Touch* touch = TouchEvent::of(event).touchOn(field);
-  _cell = {-1, -1};
-  if (!touch) return;
-  const Point place = touch->positionIn(field);
-  _cell = {static_cast<int>(std::floor(place.x / CELL_SIZE)),
-           static_cast<int>(std::floor(place.y / CELL_SIZE))};
-  if (_isCtrlHeld && touch->phase == TouchPhase::BEGAN)
+  _cell = touch ? cellUnder(touch->positionIn(field)) : FieldCoord{-1, -1};
+  if (touch && _isCtrlHeld && touch->phase == TouchPhase::BEGAN)
     _scene.views().effects().radiusBlowWave(_cell, WAVE_RADIUS);
 }
 

@@ -27,6 +27,11 @@ bool hasFlyingDigits() {
   return problem.empty();
 }
 
+// Such letters are lost on the dark board without a light rim.
+bool isDark(Color color) {
+  return 0.3 * redOf(color) + 0.6 * greenOf(color) + 0.1 * blueOf(color) < 128;
+}
+
 }  // namespace
 
 std::shared_ptr<TextField> FontManager::createLabel(double width, double height, std::string_view text,
@@ -47,12 +52,13 @@ std::shared_ptr<TextField> FontManager::createLabelForFlyText(std::string_view t
   TextFormat format;
   format.size = 36;
   format.color = color;
+  format.outline = 3.5;
+  if (isDark(color)) format.outlineColor = WHITE;
   if (hasFlyingDigits()) {
     format.font = FLYING_DIGITS;
   } else {
     format.font = "Enter Sansman";
     format.bold = true;
-    format.outline = 3.5;
   }
   auto label = std::make_shared<TextField>(Framework::fonts(), WIDTH, HEIGHT, text, format);
   label->setPivot(WIDTH / 2, HEIGHT / 2);

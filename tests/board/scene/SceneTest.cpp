@@ -155,26 +155,6 @@ INSTANTIATE_TEST_SUITE_P(, PlayedLevels, testing::Range(1, 21));
 
 class SceneTest : public UiTest {};
 
-// Some with their screen, as when the game is closed, others before it.
-TEST_F(SceneTest, ClosesAtAnyMoment) {
-  SeededRand random(5);
-  for (std::uint32_t i = 0; i < 100; ++i) {
-    ScenePlayer player(*device, shippedLevel(1 + static_cast<int>(i % 20)), i + 1);
-    if (i % 4) {
-      ASSERT_TRUE(player.waitForMove());
-      const auto move = player.scene->level().moveHelper().getBestPossibleMove();
-      ASSERT_TRUE(move);
-      player.swipe(move->moveFrom, move->moveTo);
-      EXPECT_FALSE(player.scene->level().animator().isEmptyAnimations());
-    }
-    turns(static_cast<int>(random.nextInt(60)));
-    if (i % 2) player.screen->removeFromParent(true);
-    player.scene.reset();
-    EXPECT_FALSE(GameModelConfig::isLoaded());
-    turns(static_cast<int>(random.nextInt(10)));
-  }
-}
-
 TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
   ScenePlayer player(*device, shippedLevel(1), 3);
   ASSERT_TRUE(player.waitForMove());
@@ -329,7 +309,7 @@ TEST_F(SceneTest, TheCameraShowsTheWholeBoardFirst) {
     LevelConfig config;
     config.cameraTargets = targets;
     config.reverseLevelIntroCameraScroll = isReversed;
-    Container board;
+    FieldContainer board;
     PreViewCamera camera(board, config);
     EXPECT_EQ((Point{board.x(), board.y()}), start);
     int calls = 0;

@@ -176,6 +176,23 @@ TEST_F(Pixels, CutOffWhatLiesOutsideClips) {
   EXPECT_EQ(renderer().statistics().quads, 0);
 }
 
+TEST_F(Pixels, FadeTowardsTheEdgeOfASoftClip) {
+  struct Soft : Quad {
+    using Quad::Quad;
+    void draw(Renderer& renderer, const DrawState& state) override {
+      DrawState soft = state;
+      soft.solid = Rectangle{-0.3, 40, 100, 40};
+      Quad::draw(renderer, soft);
+    }
+  };
+  for (const int row : {0, 40})  // one in the border, one beside it
+    show(std::make_shared<Soft>(80, 40, 0xFFFFFF), 0, row)->setClip(Rectangle{0, -row * 1.0, 80, 80});
+  draw();
+  expectColor(40, 10, 0x434343);
+  expectColor(40, 30, 0xC2C2C2);
+  expectColor(40, 60, 0xFFFFFF);
+}
+
 TEST_F(Pixels, ShowTheStageInsideItsViewport) {
   layer.fit({20.4, 10, 80, 60}, 160, 120);
   show(std::make_shared<Quad>(500, 500, 0xFF0000));

@@ -68,7 +68,7 @@ TEST_F(Texts, HaveLettersForEveryLanguage) {
 
 TEST_F(Texts, CanBeWrittenWithAPicture) {
   pugi::xml_document description;
-  description.load_string(R"(<font><info size="40"/><common lineHeight="40" base="30"/><chars>
+  description.load_string(R"(<font><info size="40"/><common lineHeight="40" base="30" rim="30"/><chars>
       <char id="49" x="0" y="0" width="10" height="30" xoffset="0" yoffset="0" xadvance="20"/>
       <char id="50" x="10" y="0" width="20" height="30" xoffset="0" yoffset="0" xadvance="30"/></chars>
       <kernings><kerning first="49" second="50" amount="-4"/></kernings></font>)");
@@ -84,6 +84,9 @@ TEST_F(Texts, CanBeWrittenWithAPicture) {
   field.draw(renderer, renderer.frameState());
   renderer.endFrame();
   EXPECT_EQ(renderer.statistics().quads, 2);
+
+  const auto font = fonts.find("scorenumber", false);
+  EXPECT_FLOAT_EQ(font->picture('2', {.size = 20, .rim = 3}).v0 - font->picture('2', {.size = 20}).v0, 30.0F / 64);
   EXPECT_NE(fonts.addBitmapFont("none", picture, {}), "");
 }
 

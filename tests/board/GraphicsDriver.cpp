@@ -1,0 +1,2 @@
+// What leak checks need to know of graphics drivers.
+#include "../platform/device/GraphicsDriver.cpp"
