@@ -11,6 +11,7 @@
 #include "engine/locale/Locale.h"
 #include "engine/player/FwUser.h"
 #include "engine/server/RodarAdadodUvidere.h"
+#include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
@@ -29,6 +30,11 @@ namespace {
 
 constexpr double OPENING_DELAY = 1, LIVE_DELAY = 3, LIVE_FADE = 2;
 
+// A window may be higher than the layout, which stands in its middle.
+void moveToTop(Node& panel) {
+  panel.setY(panel.y() - (Settings::SCENE_HEIGHT() - Settings::APP_HEIGHT()) / 2);
+}
+
 }  // namespace
 
 GameField::GameField(Key key) : UIContainerSB(key, "GameField", "ingame_h") {
@@ -45,6 +51,8 @@ bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver)
                                              *getDialogElement<Container>("game_field"), *this);
   _ingameScorePanel = std::make_unique<IngameScorePanelSB>(getDialogElement<Container>("score_panel"));
   _targetPanel = TargetPanelSB::create(MC());
+  for (const auto& panel : {_ingameScorePanel->root(), _targetPanel->root()})
+    if (panel) moveToTop(*panel);
   Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
     _bubbleMain->startCameraPreView(_bubbleMain->alive([this] { showGoal(); }));
   }));

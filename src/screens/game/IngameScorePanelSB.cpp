@@ -7,7 +7,6 @@
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/player/FwUser.h"
-#include "engine/settings/Settings.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/modes/GameModeBase.h"
@@ -45,6 +44,9 @@ std::string grouped(int number) {
 
 }  // namespace
 
+ScoreProgressSB::ScoreProgressSB(const std::shared_ptr<Node>& progress)
+    : _progress(progress), _x(progress ? progress->x() : 0), _length(progress ? progress->width() : 0) {}
+
 void ScoreProgressSB::init(const StarPoints& starPoints) {
   _starPoints = starPoints;
   setScore(0);
@@ -63,9 +65,12 @@ void ScoreProgressSB::setScore(int score) {
     ++thirds;
     previous = points;
   }
-  Rectangle mask = progress->ownBounds();
-  mask.width *= std::max(0.0, thirds / 3);
-  progress->setClip(mask);
+  // Its ends are round. While it is shorter than both, it comes out of the left edge.
+  const double length = _length * std::max(0.0, thirds / 3), height = progress->height();
+  const double hidden = std::max(0.0, height - length);
+  progress->setWidth(length + hidden);
+  progress->setX(_x - hidden);
+  progress->setClip(Rectangle{hidden, 0, length, height});
 }
 
 IngameScorePanelSB::IngameScorePanelSB(std::shared_ptr<Container> root)
@@ -79,8 +84,6 @@ IngameScorePanelSB::IngameScorePanelSB(std::shared_ptr<Container> root)
     level->setText("~" + std::to_string(Framework::user().LastLevel()) + "~");
   if (_movesField) _movesField->setText(std::to_string(_countMoves));
   _progress.init(_starPoints);
-  if (this->root())
-    this->root()->setY(this->root()->y() - (Settings::SCENE_HEIGHT() - Settings::APP_HEIGHT()) / 2);
   for (const std::string_view star : {"stars|star1", "stars|star2", "stars|star3"})
     if (const auto picture = getDialogElement(star)) picture->setAlpha(0);
   drawScore();

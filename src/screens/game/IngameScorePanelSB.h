@@ -17,12 +17,13 @@ class ScoreProgressSB {
  public:
   using StarPoints = std::array<int, 3>;
 
-  explicit ScoreProgressSB(const std::shared_ptr<Node>& progress) : _progress(progress) {}
+  explicit ScoreProgressSB(const std::shared_ptr<Node>& progress);
   void init(const StarPoints& starPoints);
   void setScore(int score);
 
  private:
   const std::weak_ptr<Node> _progress;
+  const double _x, _length;  // of the full bar
   StarPoints _starPoints{};
 };
 

@@ -45,14 +45,9 @@ void TargetIconSB::setIcon(const std::string& name) {
   image->alignPivot();
 }
 
-void TargetIconSB::setTextTotal(bool isTotal) {
-  _isTextTotal = isTotal;
-  if (const auto text = _text.lock()) text->setText(getText());
-}
-
 std::string TargetIconSB::getText() const {
   const auto value = std::to_string(_value);
-  return _isTextTotal && _maxValue > 0 ? value + "/" + std::to_string(_maxValue) : value;
+  return _maxValue > 0 ? value + "/" + std::to_string(_maxValue) : value;
 }
 
 double TargetIconSB::percent() const {

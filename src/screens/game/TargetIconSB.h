@@ -24,7 +24,6 @@ class TargetIconSB {
   double percent() const;                            // from 0 to 1
   bool isComplete() const { return _maxValue > 0 ? _value >= _maxValue : _value <= 0; }
   std::string getText() const;
-  void setTextTotal(bool isTotal);  // whether the text says the goal, too
   std::shared_ptr<Node> icon() const { return _icon.lock(); }
 
  private:
@@ -34,7 +33,6 @@ class TargetIconSB {
   int _value;
   const int _maxValue, _initValue;
   const std::string _type;
-  bool _isTextTotal = true;
   std::weak_ptr<TextField> _text;
   std::weak_ptr<Node> _icon, _active, _complete;  // parts of the screen
   double _iconWidth = 0, _iconHeight = 0;
