@@ -5,9 +5,9 @@
 #include <chrono>
 #include <filesystem>
 #include <memory>
-#include <string>
 #include <thread>
 
+#include "../platform/device/TestFolder.h"
 #include "engine/core/Run.h"
 #include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
@@ -20,15 +20,9 @@ class TestRun : public testing::Test {
   using Run = ravelo::Run;  // not GoogleTest's function of that name
 
   TestRun() {
-    std::filesystem::remove_all(folder);
     device = Device::headless(folder);
     device->resize(1280, 720);
     run = std::make_unique<Run>(*device);
-  }
-  ~TestRun() override {
-    run.reset();
-    device.reset();
-    std::filesystem::remove_all(folder);
   }
 
   void turns(int count) {
@@ -52,9 +46,8 @@ class TestRun : public testing::Test {
     turns(1);
   }
 
-  const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() /
-      ("ravelo_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+  const TestFolder home;
+  const std::filesystem::path& folder = home.path;
   std::unique_ptr<Device> device;
   std::unique_ptr<Run> run;
 };

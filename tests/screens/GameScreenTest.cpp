@@ -1,27 +1,17 @@
 #include <gtest/gtest.h>
 
-#include <functional>
 #include <string>
 #include <utility>
 
 #include "board/effects/BoardEffects.h"
-#include "engine/core/CommonVariables.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/level/Userlevels.h"
-#include "engine/player/FwUser.h"
-#include "engine/setup/GameData.h"
-#include "engine/start/Message.h"
 #include "match3/LevelFixture.h"
-#include "match3/actions/ActionAnimator.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "platform/assets/AssetManager.h"
-#include "platform/display/Layer.h"
 #include "platform/display/TouchRouter.h"
 #include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
-#include "screens/game/AnimationsPrimaryStarling.h"
-#include "screens/game/GameField.h"
-#include "screens/game/GoalDialogs.h"
+#include "screens/ScreenPlayer.h"
 #include "screens/game/IngameScorePanelSB.h"
 #include "screens/game/TabletOverSB.h"
 #include "screens/game/TargetPanelSB.h"
@@ -101,12 +91,19 @@ TEST_F(GameScreenTest, CountsMovesAndPoints) {
   game.config->levelVariant.movesLimit = 6;
   game.config->levelVariant.scoreTargets = {1000, 2000, 4000};
   startLevel(game);
-  IngameScorePanelSB panel(elementOf<Container>(screen, "score_panel"));
   const auto bar = elementOf(screen, "score_panel|score_progress");
-  const auto partOfBar = [&] { return bar->clip()->width / bar->ownBounds().width; };
+  const double start = bar->x(), length = bar->width();
+  IngameScorePanelSB panel(elementOf<Container>(screen, "score_panel"));
+  const auto partOfBar = [&] {
+    const Rectangle seen = *bar->clip();
+    EXPECT_EQ(bar->x() + seen.x, start);
+    return seen.width / length;
+  };
   EXPECT_EQ(partOfBar(), 0);
 
-  GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 3000);
+  GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 30);
+  EXPECT_NEAR(partOfBar(), 0.03 / 3, 1e-9);
+  GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 2970);
   EXPECT_EQ(textOf("score_panel|scores|TXT_SCORE_NUM"), "3 000");
   EXPECT_NEAR(partOfBar(), 2.5 / 3, 1e-9);
   seconds(2);
@@ -158,14 +155,10 @@ TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
 }
 
 TEST_F(GameScreenTest, AdministratorsChangeTheBoard) {
-  GameData::init();
-  CommonVariables::initializeVariables();
-  Message::setDialogs([](const auto&...) { return true; });  // there is no server
+  ScreenPlayer player(*device);
   Framework::user().Admin = 1;
+  ASSERT_TRUE(player.begin(1));
   GameField& field = GameField::getInstance();
-  AnimationsPrimaryStarling::getInstance().show();
-  field.show();
-  ASSERT_TRUE(field.startGame(*Userlevels::getLevelInfo(1), [] {}));
   FieldModel& board = *GameModelConfig::field();
   const CellModel& cell = *board.getCell(board.activeBoardArea.center());  // where the camera looks
   const Point place = elementOf(field.MC(), "game_field")->toStage(centerOf({4, 4}));
@@ -191,45 +184,6 @@ TEST_F(GameScreenTest, AdministratorsChangeTheBoard) {
   turnWheel(1);
   EXPECT_EQ(cell.item->type, ObjectType::HORIZONTAL);
   field.hide();
-}
-
-// From the first touchable moment to the message at its end, with all its pictures moving.
-TEST_F(GameScreenTest, ALevelIsPlayedToItsEnd) {
-  GameData::init();
-  CommonVariables::initializeVariables();
-  std::function<void()> pressOk;
-  Message::setDialogs([&](const Message::Content&, const auto& onOk, const auto&) {
-    if (!GameModelConfig::isLoaded() || !GameModelConfig::logic()->endGame().isGameFinished()) return true;
-    pressOk = onOk;
-    return true;
-  });
-  GameModelConfig::strongRandomSeed() = 7;
-  GameField& field = GameField::getInstance();
-  bool isOver = false;
-  AnimationsPrimaryStarling::getInstance().show();
-  field.show();
-  field.startGame(*Userlevels::getLevelInfo(1), [&] {
-    isOver = true;
-    field.hide();
-  });
-  seconds(6);
-  SeededRand player(3);
-  Match3Logic& level = *GameModelConfig::logic();
-  for (int turn = 0; !pressOk && turn < 600 * Device::FRAMES_PER_SECOND; ++turn) {
-    if (level.animator().isEmptyAnimations() && !level.endGame().isGameFinished())
-      if (const auto move = Bots::playAnything(level, player))
-        level.makeSwap(*level.field().getItem(move->moveFrom.x, move->moveFrom.y),
-                       *level.field().getItem(move->moveTo.x, move->moveTo.y));
-    turns(1);
-  }
-  ASSERT_TRUE(pressOk);
-  pressOk();
-  EXPECT_TRUE(isOver);
-  EXPECT_FALSE(GameModelConfig::isLoaded());
-  EXPECT_FALSE(field.MC());
-  seconds(6);  // nothing of it comes late
-  EXPECT_FALSE(field.isVisible());
-  EXPECT_EQ(TabletOverSB::getInstance().showCounter(), 0);
 }
 
 }  // namespace

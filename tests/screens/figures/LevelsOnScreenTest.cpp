@@ -14,7 +14,7 @@
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Texture.h"
-#include "screens/figures/ScreenPlayer.h"
+#include "screens/ScreenPlayer.h"
 #include "ui/UiTest.h"
 #include "ui/sound/SoundManager.h"
 
