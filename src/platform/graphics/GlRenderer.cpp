@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <utility>
 
 namespace ravelo {
 namespace {
@@ -72,6 +73,22 @@ void main() {
 
 const void* offset(std::size_t bytes) {
   return reinterpret_cast<const void*>(bytes);
+}
+
+// Of what is drawn, and of what is there. Colours come multiplied by their alpha.
+std::pair<GLenum, GLenum> blendFactors(BlendMode blend) {
+  switch (blend) {
+    case BlendMode::NORMAL:
+    case BlendMode::ADD:
+      break;
+    case BlendMode::MULTIPLY:
+      return {GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA};
+    case BlendMode::SCREEN:
+      return {GL_ONE, GL_ONE_MINUS_SRC_COLOR};
+    case BlendMode::ERASE:
+      return {GL_ZERO, GL_ONE_MINUS_SRC_ALPHA};
+  }
+  return {GL_ONE, GL_ONE_MINUS_SRC_ALPHA};
 }
 
 }  // namespace
@@ -289,28 +306,9 @@ void GlRenderer::draw(const Pass& pass, bool upsideDown) {
   gl.enable(GL_BLEND);
 
   for (const Batch& batch : pass.batches) {
-    for (int unit = 0; unit < TEXTURES_PER_BATCH; ++unit) {
-      gl.activeTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
-      if (unit < batch.textureCount)
-        static_cast<const Source*>(batch.textures[std::size_t(unit)])->bind(gl);
-      else if (pass.target)
-        gl.bindTexture(GL_TEXTURE_2D, 0);  // it may be the target itself, left from an earlier batch
-    }
-    switch (batch.blend) {
-      case BlendMode::NORMAL:
-      case BlendMode::ADD:
-        gl.blendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        break;
-      case BlendMode::MULTIPLY:
-        gl.blendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA);
-        break;
-      case BlendMode::SCREEN:
-        gl.blendFunc(GL_ONE, GL_ONE_MINUS_SRC_COLOR);
-        break;
-      case BlendMode::ERASE:
-        gl.blendFunc(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
-        break;
-    }
+    bindTextures(batch, pass.target != nullptr);
+    const auto [source, destination] = blendFactors(batch.blend);
+    gl.blendFunc(source, destination);
     const int left = static_cast<int>(std::lround(batch.clip.x));
     const int top = static_cast<int>(std::lround(batch.clip.y));
     const int width = static_cast<int>(std::lround(batch.clip.right())) - left;
@@ -320,6 +318,16 @@ void GlRenderer::draw(const Pass& pass, bool upsideDown) {
                     offset(batch.firstVertex / 4 * 6 * sizeof(std::uint32_t)));
   }
   gl.activeTexture(GL_TEXTURE0);
+}
+
+void GlRenderer::bindTextures(const Batch& batch, bool intoTexture) const {
+  for (int unit = 0; unit < TEXTURES_PER_BATCH; ++unit) {
+    _gl->activeTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    if (unit < batch.textureCount)
+      static_cast<const Source*>(batch.textures[std::size_t(unit)])->bind(*_gl);
+    else if (intoTexture)
+      _gl->bindTexture(GL_TEXTURE_2D, 0);  // it may be the target itself, left from an earlier batch
+  }
 }
 
 Bitmap GlRenderer::capture(const Pass& pass) {

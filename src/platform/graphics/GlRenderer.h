@@ -32,6 +32,7 @@ class GlRenderer : public Renderer {
   void buildBuffers();
   void growIndexes(std::size_t quads);
   void draw(const Pass& pass, bool upsideDown);
+  void bindTextures(const Batch& batch, bool intoTexture) const;
 
   // Textures may outlive the renderer, but not touch the driver then.
   std::shared_ptr<const Gl> _gl;
