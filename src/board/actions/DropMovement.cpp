@@ -27,9 +27,6 @@ Point cornerOf(FieldCoord cell) {
 Point wayOf(Direction direction) {
   return {dx(direction) * CELL_SIZE, dy(direction) * CELL_SIZE};
 }
-std::string textOf(FieldCoord cell, std::string_view separator) {
-  return std::to_string(cell.x).append(separator) + std::to_string(cell.y);
-}
 
 Tween& moveTo(const ActionBase& action, Node& view, Point place, double seconds, Ease curve = Ease::LINEAR) {
   return action.tween(view, seconds, curve)->to(Property::X, place.x).to(Property::Y, place.y);
@@ -38,11 +35,10 @@ Tween& moveTo(const ActionBase& action, Node& view, Point place, double seconds,
 // Two drops change places; where nothing comes of it, they go the same way back.
 void exchange(ActionBase& action, bool isWrong) {
   const FieldCoord from = action.from(), to = action.to();
-  Debug::log((isWrong ? "wrong swap from [" : "swap from [") + textOf(from, ",") + "] to [" +
-             textOf(to, ",") + "]");
+  Debug::log((isWrong ? "wrong swap from [" : "swap from [") + textOf(from) + "] to [" + textOf(to) + "]");
   FieldView& field = action.field();
   const auto first = action.dropAt(from), second = action.dropAt(to);
-  if (!first || !second) Debug::error("Can not tween an empty target at " + textOf(first ? to : from, "x"));
+  if (!first || !second) Debug::error("Can not tween an empty target at " + textOf(first ? to : from));
 
   const int runs = isWrong ? 2 : 1;
   const double seconds = action.duration();
@@ -63,7 +59,7 @@ std::shared_ptr<ItemView> beginMove(ActionBase& action) {
   const FieldCoord from = action.from(), to = action.to();
   const auto view = action.dropAt(from);
   if (!view) {
-    Debug::error("There is no drop to move at " + textOf(from, "x"));
+    Debug::error("There is no drop to move at " + textOf(from));
     return nullptr;
   }
   field.moveDropToCell(to.x, to.y, view);
@@ -142,7 +138,7 @@ void Actions::jump(ActionBase& action) {
     action.playSound(std::string(SoundNames::CRYSTAL_DROP) +
                      std::to_string(1 + static_cast<int>(3 * MathUtils::random())));
   const auto view = action.dropAt(cell);
-  if (!view) return Debug::log("Target == null in jump " + textOf(cell, "x"));
+  if (!view) return Debug::log("Target == null in jump " + textOf(cell));
   const auto picture = view->currentImage();
   if (!picture) return;
   action.after(action.duration());

@@ -51,7 +51,7 @@ void slideTogether(ActionBase& action, ActionBase::Callback then) {
   const auto master = action.dropAt(action.to()), slave = action.dropAt(action.from());
   if (!master || !slave) {
     const FieldCoord cell = master ? action.from() : action.to();
-    Debug::error("Can not tween an empty target at " + std::to_string(cell.x) + "x" + std::to_string(cell.y));
+    Debug::error("Can not tween an empty target at " + textOf(cell));
   } else {
     action.tween(*slave, seconds)
         ->to(Property::X, master->x())

@@ -94,7 +94,7 @@ void ToolSwapper::tap(std::shared_ptr<ItemView> target) {
     return Debug::log("ToolSwapper: Cancel by empty targetBall");
   }
   const FieldCoord to = cellOf(*target);
-  Debug::log("ToolSwapper: Tap in [" + std::to_string(to.x) + "," + std::to_string(to.y) + "]");
+  Debug::log("ToolSwapper: Tap in [" + textOf(to) + "]");
   if (isRefused(to)) return;
 
   const auto from = selected();

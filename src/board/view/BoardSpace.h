@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cmath>
+#include <string>
 
 #include "match3/board/FieldCoord.h"
 #include "platform/geometry/Point.h"
@@ -24,6 +25,11 @@ inline Point edgeOf(FieldCoord cell, int sideX, int sideY) {
 inline FieldCoord cellUnder(Point place) {
   return {static_cast<int>(std::floor(place.x / CELL_SIZE)),
           static_cast<int>(std::floor(place.y / CELL_SIZE))};
+}
+
+// For logs and overlays: "3,5".
+inline std::string textOf(FieldCoord cell) {
+  return std::to_string(cell.x) + "," + std::to_string(cell.y);
 }
 
 }  // namespace ravelo

@@ -22,14 +22,10 @@ using Pictures::frames;
 constexpr double QUARTER_TURN = std::numbers::pi / 2;
 constexpr double STIR_SECONDS = 1;
 
-std::string textOf(FieldCoord cell) {
-  return "(" + std::to_string(cell.x) + "," + std::to_string(cell.y) + ")";
-}
-
 void log(const std::vector<FieldCoord>& cells, const DropsBaseData& move) {
   std::string text;
   for (const FieldCoord cell : cells)
-    text += (text.empty() ? "" : ",") + textOf(cell);
+    text += (text.empty() ? "" : "; ") + textOf(cell);
   Debug::log("SelectHint: cells [" + text + "], moveFrom [" + textOf(move.moveFrom) + "], moveTo [" +
              textOf(move.moveTo) + "]");
 }

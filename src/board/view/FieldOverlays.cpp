@@ -37,10 +37,6 @@ void addLabel(Container& layer, FieldCoord cell, const std::string& text, Color 
   layer.addChild(makeLabel(text, color))->setPosition(cell.x * CELL_SIZE, cell.y * CELL_SIZE);
 }
 
-std::string textOf(FieldCoord cell) {
-  return "[" + std::to_string(cell.x) + "," + std::to_string(cell.y) + "]";
-}
-
 template <class Function>
 void forEachDrop(const FieldView& field, const FieldModel& model, Function function) {
   for (const CellModel& cell : model.cells())
@@ -86,7 +82,7 @@ void FieldOverlays::showGrid() {
   if (_grid) return;
   _grid = makeLayer();
   for (const CellModel& cell : _level.field().cells())
-    addLabel(*_grid, cell.getCoordinate(), textOf(cell.getCoordinate()), WHITE);
+    addLabel(*_grid, cell.getCoordinate(), "[" + textOf(cell.getCoordinate()) + "]", WHITE);
 }
 
 void FieldOverlays::hideGrid() {
@@ -99,7 +95,7 @@ void FieldOverlays::showSpawnGrid() {
   hideSpawnGrid();
   _isSpawnGridVisible = true;
   forEachDrop(_field, _level.field(), [](ItemView& drop) {
-    drop.addChild(makeLabel(textOf(drop.spawnCell()), WHITE))->name = SPAWN_LABEL;
+    drop.addChild(makeLabel("[" + textOf(drop.spawnCell()) + "]", WHITE))->name = SPAWN_LABEL;
   });
 }
 

@@ -100,34 +100,27 @@ void AdminInput::onTouch(const Event& event) {
 // Only while the board rests: what plays has its own plans for the drops.
 void AdminInput::onWheel(const Event& event) {
   const Match3Logic& level = _scene.level();
-  if (!level.field().getItem(_cell.x, _cell.y) || !level.animator().isEmptyAnimations()) return;
+  const ItemModel* drop = level.field().getItem(_cell.x, _cell.y);
+  if (!drop || !level.animator().isEmptyAnimations()) return;
+  const bool isUp = event.data.toNumber() > 0;
   if (_heldDigit)
-    editBlockers(BLOCKERS[static_cast<std::size_t>(_heldDigit - 1)]);
+    changeBlocker(BLOCKERS[static_cast<std::size_t>(_heldDigit - 1)]);
+  else if (isUp)
+    changeDrop(*drop, nextOf(DROPS, drop->type), drop->color == ItemColor::NONE ? COLORS[0] : drop->color);
   else
-    editDrop(event.data.toNumber() > 0);
-}
-
-void AdminInput::editDrop(bool isType) {
-  FieldModel& field = _scene.level().field();
-  const ItemModel& drop = *field.getItem(_cell.x, _cell.y);
-  const bool isColored = drop.color != ItemColor::NONE;
-  ObjectType type = drop.type;
-  ItemColor color = drop.color;
-  if (isType) {
-    type = nextOf(DROPS, type);
-    if (!isColored) color = COLORS[0];
-  } else {
-    color = nextOf(COLORS, color);
-  }
-  const ItemModel& edited = field.transformDrop(drop, type, color);
-  auto& views = _scene.views().field();
-  if (const auto view = views.getItemFromCell(_cell.x, _cell.y))
-    views.transformItem(view, edited.type, edited.color);
+    changeDrop(*drop, drop->type, nextOf(COLORS, drop->color));
   _scene.dropsHelper().timerStop();
 }
 
+void AdminInput::changeDrop(const ItemModel& drop, ObjectType type, ItemColor color) {
+  const ItemModel& changed = _scene.level().field().transformDrop(drop, type, color);
+  auto& views = _scene.views().field();
+  if (const auto view = views.getItemFromCell(_cell.x, _cell.y))
+    views.transformItem(view, changed.type, changed.color);
+}
+
 // The one that lies there makes room for the next that fits; the last of the list leaves nothing.
-void AdminInput::editBlockers(std::span<const ObjectType> types) {
+void AdminInput::changeBlocker(std::span<const ObjectType> types) {
   const FieldModel& field = _scene.level().field();
   const auto fits = [&](ObjectType type) {
     return _cell.x + traits(type).width <= field.fieldSizeX &&
@@ -144,7 +137,6 @@ void AdminInput::editBlockers(std::span<const ObjectType> types) {
       candidate = NONE;
     }
   if (candidate != NONE) addBlocker(candidate);
-  _scene.dropsHelper().timerStop();
 }
 
 void AdminInput::removeBlocker(BlockerModel& blocker) {

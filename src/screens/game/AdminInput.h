@@ -4,6 +4,7 @@
 
 #include "base/Lifetime.h"
 #include "match3/board/FieldCoord.h"
+#include "match3/catalogue/ItemColor.h"
 #include "match3/catalogue/ObjectType.h"
 
 namespace ravelo {
@@ -11,6 +12,7 @@ namespace ravelo {
 class BubbleMain;
 class Event;
 struct BlockerModel;
+struct ItemModel;
 
 // Lets administrators look round in a level and change its board:
 //
@@ -28,8 +30,8 @@ class AdminInput : public Lifetime {
   void onKeyUp(const Event& event);
   void onTouch(const Event& event);
   void onWheel(const Event& event);
-  void editDrop(bool isType);
-  void editBlockers(std::span<const ObjectType> types);
+  void changeDrop(const ItemModel& drop, ObjectType type, ItemColor color);
+  void changeBlocker(std::span<const ObjectType> types);
   void removeBlocker(BlockerModel& blocker);
   void addBlocker(ObjectType type);
 
