@@ -247,6 +247,32 @@ TEST_F(DialogTest, ClosesWhateverItsListenersDo) {
   EXPECT_GT(reports, 0);
 }
 
+// One that can't be built, nor taken apart.
+struct Broken : UIContainerSB {
+  static Broken& getInstance() { return instanceOf<Broken>(); }
+  explicit Broken(Key key) : UIContainerSB(key, "MenuGetLifeSB", "probe", MODAL) {}
+  void initialize() override {
+    UIContainerSB::initialize();
+    throw std::runtime_error("a bug");
+  }
+  void removeEventListeners() override { throw std::runtime_error("another one"); }
+};
+
+TEST_F(DialogTest, ABrokenDialogMakesWayForTheNextPopup) {
+  int reports = 0;
+  device->setUncaughtHandler([&](const std::exception_ptr&) { ++reports; });
+  PopupManager::addPopup(A::getInstance());
+  PopupManager::addPopup(Broken::getInstance());
+  PopupManager::showPopup(A::getInstance());
+  news();
+  Broken::getInstance().dialogData.callback = [] { told.push_back("called back"); };
+  PopupManager::showPopup(Broken::getInstance());
+  EXPECT_EQ(reports, 2);
+  EXPECT_FALSE(Broken::getInstance().isVisible());
+  EXPECT_EQ(shown(), "A");
+  EXPECT_THAT(news(), testing::Contains("called back"));
+}
+
 TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
   KeyboardManager::catchKeyboard();
   struct : Lifetime {

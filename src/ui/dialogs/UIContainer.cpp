@@ -81,7 +81,7 @@ void UIContainer::initialize() {
 
 void UIContainer::removeContent() {
   if (!_content) return;
-  removeEventListeners();
+  clock().guard().run([this] { removeEventListeners(); });
   removeTweens(*_content);
   std::exchange(_content, nullptr)->removeFromParent(true);
 }
@@ -102,7 +102,14 @@ void UIContainer::show(bool fromPopupManager) {
   Framework::dispatchEventWith(FwEventType::DIALOG_SHOW_EVENT, className());
   Framework::addEventListener(Device::RESIZE, listener(&UIContainer::onResize));
   SceneStarling::showChild(_dialog);
-  if (!_parameters.persistent) build();
+  if (!_parameters.persistent) {
+    try {
+      build();
+    } catch (...) {
+      hide();  // the player must not sit before an empty dialog
+      throw;
+    }
+  }
 
   if (isShowAnimation() && _content)
     fade(0, 1, [this] { onShowCompleted(); });
