@@ -28,7 +28,7 @@ class GamePictureTest : public testing::Test {
 TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
   const struct {
     int level, width, height;
-  } cases[] = {{1, 960, 720}, {10, 1280, 720}, {12, 1280, 720}, {18, 1560, 720}};
+  } cases[] = {{1, 960, 720}, {10, 1280, 720}, {12, 1280, 720}, {15, 1280, 720}, {18, 1560, 720}};
   for (const auto& [level, width, height] : cases) {
     ScreenRun game(width, height);
     addPictures();
@@ -40,9 +40,8 @@ TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
     const auto name = "game_" + std::to_string(level);
     game.look(name + "_goal");
     MenuLevelInfoSB::getInstance().onCloseClicked();
-    game.seconds(1);
     GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 12480);
-    game.seconds(0.5);
+    game.seconds(6.5);  // a hint comes
     game.look(name);
     GameField::getInstance().showWinNotice([] {});
     game.seconds(0.6);

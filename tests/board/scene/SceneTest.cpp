@@ -20,12 +20,10 @@
 #include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
-#include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Stage.h"
 #include "platform/display/TouchRouter.h"
 #include "server/Content.h"
-#include "ui/ScreenRun.h"
 #include "ui/UiTest.h"
 
 namespace ravelo {
@@ -320,23 +318,6 @@ TEST_F(SceneTest, TheCameraShowsTheWholeBoardFirst) {
     seconds(0.3);
     EXPECT_EQ(calls, 1);
     EXPECT_EQ((Point{board.x(), board.y()}), end);
-  }
-}
-
-// For people to look at: the first board of a level, with a hint.
-TEST(ScenePictures, ShowTheBoard) {
-  ScreenRun run;
-  bool isLoaded = false;
-  Framework::assetManager().enqueue("app:/packs/ingame.pack");
-  Framework::assetManager().load([&isLoaded] { isLoaded = true; });
-  while (!isLoaded)
-    run.turns(1);
-  for (const int level : {1, 7, 13, 15, 18}) {
-    ScenePlayer player(*run.device, shippedLevel(level), 3);
-    ASSERT_TRUE(player.waitForMove());
-    run.seconds(5.8);
-    const Bitmap hinted = run.look("level_" + std::to_string(level));
-    EXPECT_GT(hinted.width(), 0);
   }
 }
 
