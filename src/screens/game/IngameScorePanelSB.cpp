@@ -53,6 +53,7 @@ void ScoreProgressSB::init(const StarPoints& starPoints) {
 }
 
 void ScoreProgressSB::setScore(int score) {
+  constexpr double LEAST_LENGTH = 12;
   const auto progress = _progress.lock();
   if (!progress) return;
   double thirds = 0;
@@ -65,8 +66,10 @@ void ScoreProgressSB::setScore(int score) {
     ++thirds;
     previous = points;
   }
-  // Its ends are round. While it is shorter than both, it comes out of the left edge.
-  const double length = _length * std::max(0.0, thirds / 3), height = progress->height();
+  // Its ends are round. While it is shorter than both, it comes out of the left edge; the first points show
+  // at once, and not as a mere line.
+  const double length = score > 0 ? std::max(LEAST_LENGTH, _length * thirds / 3) : 0;
+  const double height = progress->height();
   const double hidden = std::max(0.0, height - length);
   progress->setWidth(length + hidden);
   progress->setX(_x - hidden);
