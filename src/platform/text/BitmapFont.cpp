@@ -80,7 +80,7 @@ void BitmapFont::shape(std::string_view text, std::vector<Letter>& letters) {
     const auto found = _characters.find(character);
     if (found == _characters.end()) continue;
     const auto kerning = _kernings.find(pairOf(before, character));
-    if (kerning != _kernings.end()) letters.back().advance += kerning->second;
+    if (before != 0 && kerning != _kernings.end()) letters.back().advance += kerning->second;
     letters.push_back({character, start, 0, 0, found->second.advance});
     before = character;
   }
