@@ -1,6 +1,7 @@
 #include "screens/Lobby.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/EventDispatcher.h"
 #include "base/TimeFormatter.h"
@@ -67,9 +68,13 @@ void Lobby::onPacksProgress(const Event& event) {
                                 static_cast<int>(SPAN * event.data["progress"].toNumber()));
 }
 
+// However many packs have failed, the player is asked once for all of them.
 void Lobby::onPackFailed() {
-  Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN",
-                     alive([this] { loadPacks(); }));
+  if (std::exchange(_asksForPacks, true)) return;
+  Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN", alive([this] {
+                       _asksForPacks = false;
+                       loadPacks();
+                     }));
 }
 
 void Lobby::onPacksLoaded() {

@@ -33,6 +33,8 @@ class Lobby : public Lifetime {
   // Tells why there is no level to play. The button looks again.
   void wait(const std::string& reason, std::string_view title);
   void refreshAccount();
+
+  bool _asksForPacks = false;
 };
 
 }  // namespace ravelo

@@ -32,10 +32,6 @@ void Timers::cancel(Id id) {
   _timers.erase(_timers.begin() + place);
 }
 
-bool Timers::isWaiting(Id id) const {
-  return find(id) < _timers.size();
-}
-
 void Timers::run() {
   const std::int64_t now = _clock.microseconds();
   const Id newest = _lastId;  // what is added from here on waits for the next turn

@@ -27,7 +27,6 @@ class Timers {
   Id callEvery(std::int64_t milliseconds, Callback callback);
   // Unknown and finished timers are fine. A callback may cancel itself and others.
   void cancel(Id id);
-  bool isWaiting(Id id) const;
 
   // Calls what is due, earliest first, equal ones in order of creation.
   void run();
