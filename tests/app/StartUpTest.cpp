@@ -15,6 +15,7 @@
 #include "HeadlessGame.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
+#include "engine/PlainLevel.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
@@ -86,12 +87,7 @@ class StartUpTest : public testing::Test {
     GameField::getInstance().hide();
     const int number = Framework::user().Level();
     Framework::user().setLastLevel(number);
-    GameModelConfig::strongRandomSeed() = 1;
-    auto& level =
-        GameModelConfig::startLevel(Userlevels::getLevelConfig(number), *Userlevels::getLevelInfo(number));
-    level.init();
-    level.startAutoFalling();
-    return level;
+    return beginPlainLevel(number);
   }
   // To its end, by the hints.
   static void playLevel(Match3Logic& level) {

@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "PlainLevel.h"
 #include "TestRun.h"
 #include "base/EventDispatcher.h"
 #include "base/Json.h"
@@ -43,15 +44,6 @@ struct RodarAdadodUvidereTest : TestRun, Lifetime {
     Framework::addEventListener(FwEventType::HTTP_REQUESTED, listener([this](const Event& event) {
                                   requests.push_back(event.data["variables"]);
                                 }));
-  }
-
-  static Match3Logic& beginLevel(int number) {
-    GameModelConfig::strongRandomSeed() = 1;
-    auto& level =
-        GameModelConfig::startLevel(Userlevels::getLevelConfig(number), *Userlevels::getLevelInfo(number));
-    level.init();
-    level.startAutoFalling();
-    return level;
   }
 
   FwUser& user = Framework::user();
@@ -97,7 +89,7 @@ TEST_F(RodarAdadodUvidereTest, OnlyANewWinOpensTheNextLevel) {
     user.setLevel(furthest);
     user.lastLevelwasWon = false;
     user.anotherWorld = false;
-    beginLevel(played);
+    beginPlainLevel(played);
     facade.endGame(played, 100, 1, success, false);
     EXPECT_EQ(user.Level(), next);
     EXPECT_EQ(user.lastLevelwasWon(), lastWasWon);
@@ -107,7 +99,7 @@ TEST_F(RodarAdadodUvidereTest, OnlyANewWinOpensTheNextLevel) {
 }
 
 TEST_F(RodarAdadodUvidereTest, TheReportTellsHowToPlayTheLevelAgain) {
-  auto& level = beginLevel(1);
+  auto& level = beginPlainLevel(1);
   facade.endGame(1, 0, 1, 0, true);
   const auto move = level.moveHelper().getBestPossibleMove();
   ASSERT_TRUE(move);
@@ -131,7 +123,7 @@ TEST_F(RodarAdadodUvidereTest, TheReportTellsHowToPlayTheLevelAgain) {
 }
 
 TEST_F(RodarAdadodUvidereTest, NobodyHearsOfTestLevels) {
-  beginLevel(1);
+  beginPlainLevel(1);
   GameModelConfig::isTestLevel() = true;
   facade.newGame(1);
   facade.endGame(1, 100, 1, 1, false);

@@ -68,6 +68,15 @@ std::shared_ptr<ItemView> beginMove(ActionBase& action) {
   return nullptr;
 }
 
+// On its way to the next cell. None as above.
+std::shared_ptr<ItemView> slide(ActionBase& action) {
+  const auto view = beginMove(action);
+  if (!view) return nullptr;
+  moveTo(action, *view, cornerOf(action.to()), action.duration());
+  action.after(action.duration());
+  return view;
+}
+
 }  // namespace
 
 void Actions::swap(ActionBase& action) {
@@ -79,13 +88,8 @@ void Actions::wrongSwap(ActionBase& action) {
 }
 
 void Actions::verticalMove(ActionBase& action) {
-  const auto view = beginMove(action);
-  if (!view) return;
-  const double seconds = action.duration();
-  moveTo(action, *view, cornerOf(action.to()), seconds);
-  action.after(seconds);
-
-  const auto& picture = view->currentImage();
+  const auto view = slide(action);
+  const auto picture = view ? view->currentImage() : nullptr;
   if (!picture || view->type() == ObjectType::STONE) return;
   const bool isSideways = action.from().x != action.to().x;
   const double scaleX = isSideways ? std::max(picture->scaleX(), SCALE_UP_VALUE)
@@ -93,19 +97,14 @@ void Actions::verticalMove(ActionBase& action) {
   const double scaleY = isSideways ? std::min(picture->scaleY(), SCALE_DOWN_VALUE)
                                    : std::max(picture->scaleY(), SCALE_UP_VALUE);
   if (scaleX != picture->scaleX() || scaleY != picture->scaleY())
-    action.tween(*picture, seconds)->to(Property::SCALE_X, scaleX).to(Property::SCALE_Y, scaleY);
+    action.tween(*picture, action.duration())->to(Property::SCALE_X, scaleX).to(Property::SCALE_Y, scaleY);
 }
 
 void Actions::diagonalMove(ActionBase& action) {
-  const auto view = beginMove(action);
-  if (!view) return;
-  const double seconds = action.duration();
-  moveTo(action, *view, cornerOf(action.to()), seconds);
-  action.after(seconds);
-
-  const auto& picture = view->currentImage();
+  const auto view = slide(action);
+  const auto picture = view ? view->currentImage() : nullptr;
   if (picture && (picture->scaleX() != 1 || picture->scaleY() != 1))
-    action.tween(*picture, seconds, Ease::OUT_BACK)->to(Property::SCALE, 1);
+    action.tween(*picture, action.duration(), Ease::OUT_BACK)->to(Property::SCALE, 1);
 }
 
 // A copy shrinks into the mouth of the tube while the drop grows out of the other end.

@@ -1,6 +1,7 @@
 #include "board/view/ItemView.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/MathUtils.h"
 #include "board/effects/AnimationParser.h"
@@ -62,7 +63,7 @@ void ItemView::redraw() {
     // Those that never rest begin anywhere, or they would all move as one.
     if (look.pause == 0) _image->goToAndPlay(static_cast<int>(_image->frameCount() * MathUtils::random()));
   }
-  if (traits().charged) charge();
+  if (std::exchange(_isCharged, false) || traits().charged) charge();  // the new picture hops on
 }
 
 void ItemView::setColor(ItemColor color) {
