@@ -6,11 +6,11 @@ declare -A sees=(
   [platform]="base platform"
   [match3]="base match3"
   [engine]="base platform match3 engine"
-  [ui]="base platform match3 engine ui"
-  [board]="base platform match3 engine ui board"
-  [services]="base platform match3 engine ui board services"
-  [screens]="base platform match3 engine ui board services screens"
-  [app]="base platform match3 engine ui board services screens app"
+  [account]="base platform match3 engine account"
+  [ui]="base platform match3 engine account ui"
+  [board]="base platform match3 engine account ui board"
+  [screens]="base platform match3 engine account ui board screens"
+  [app]="base platform match3 engine account ui board screens app"
 )
 status=0
 for room in *; do

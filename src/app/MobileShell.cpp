@@ -2,6 +2,11 @@
 
 #include <utility>
 
+#include "account/friends/MobilePreConnectToFacebook.h"
+#include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkEvents.h"
+#include "account/player/FwUser.h"
+#include "account/shop/DepositsList.h"
 #include "base/Amf3.h"
 #include "base/Json.h"
 #include "base/JsonUtil.h"
@@ -18,10 +23,6 @@
 #include "engine/events/FwEventType.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
-#include "engine/player/FwUser.h"
-#include "engine/player/products/DepositsList.h"
-#include "engine/player/social/SocialNetwork.h"
-#include "engine/player/social/SocialNetworkEvents.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/SettingsMobile.h"
 #include "engine/settings/Versions.h"
@@ -29,7 +30,6 @@
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/MobileMessage.h"
 #include "engine/start/MobilePopups.h"
-#include "engine/start/MobilePreConnectToFacebook.h"
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceSettingsManager.h"
 #include "platform/display/Layer.h"

@@ -3,6 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "account/levels/Userlevels.h"
+#include "account/player/FwUser.h"
+#include "account/player/UserBoosters.h"
+#include "account/server/Application.h"
+#include "account/shop/DepositsList.h"
 #include "base/EventDispatcher.h"
 #include "base/TimeFormatter.h"
 #include "engine/core/CommonVariables.h"
@@ -12,13 +17,8 @@
 #include "engine/events/FwEventType.h"
 #include "engine/events/GameState.h"
 #include "engine/events/NextFrameEvent.h"
-#include "engine/level/Userlevels.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
-#include "engine/player/FwUser.h"
-#include "engine/player/UserBoosters.h"
-#include "engine/player/products/DepositsList.h"
-#include "engine/server/Application.h"
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePreloader.h"

@@ -15,11 +15,11 @@
 #include <utility>
 
 #include "HeadlessGame.h"
+#include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
-#include "engine/player/FwUser.h"
 #include "engine/transport/Http.h"
 #include "match3/board/FieldModel.h"
 #include "match3/bots/Bots.h"

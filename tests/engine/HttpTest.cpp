@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "ServerRun.h"
 #include "base/Base64.h"
+#include "engine/ServerRun.h"
 #include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"

@@ -8,11 +8,11 @@
 #include <thread>
 #include <vector>
 
-#include "TestRun.h"
 #include "base/Amf3.h"
 #include "base/Json.h"
 #include "base/Lifetime.h"
 #include "base/Zlib.h"
+#include "engine/TestRun.h"
 #include "engine/core/Framework.h"
 #include "platform/display/Stage.h"
 

@@ -6,15 +6,15 @@
 #include <limits>
 #include <string>
 
+#include "account/levels/Userlevels.h"
+#include "account/player/FwUser.h"
+#include "account/player/Statistic.h"
+#include "account/player/UserBoosters.h"
+#include "account/server/Application.h"
 #include "base/Json.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/level/Userlevels.h"
-#include "engine/player/FwUser.h"
-#include "engine/player/Statistic.h"
-#include "engine/player/UserBoosters.h"
-#include "engine/server/Application.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/loop/Device.h"
 

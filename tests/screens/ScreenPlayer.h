@@ -1,12 +1,12 @@
 #pragma once
 
+#include "account/levels/Userlevels.h"
+#include "account/player/FwUser.h"
 #include "base/Lifetime.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/level/Userlevels.h"
-#include "engine/player/FwUser.h"
 #include "engine/setup/GameData.h"
 #include "engine/start/Message.h"
 #include "match3/actions/ActionAnimator.h"

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "account/levels/Userlevels.h"
+#include "account/player/UserBoosters.h"
 #include "board/actions/ActionViewProcessor.h"
 #include "board/input/ToolSwapper.h"
 #include "board/scene/DropsHelper.h"
@@ -11,9 +13,7 @@
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/level/Userlevels.h"
 #include "engine/log/Debug.h"
-#include "engine/player/UserBoosters.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"

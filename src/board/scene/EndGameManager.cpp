@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "account/server/RodarAdadodUvidere.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/LevelScreen.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/server/RodarAdadodUvidere.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/modes/GameModeBase.h"

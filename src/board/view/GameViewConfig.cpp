@@ -1,5 +1,6 @@
 #include "board/view/GameViewConfig.h"
 
+#include "account/player/FwUser.h"
 #include "board/scene/DropsHelper.h"
 #include "board/view/DirectionView.h"
 #include "board/view/DropsCellSelector.h"
@@ -10,7 +11,6 @@
 #include "board/view/SpawnPointView.h"
 #include "board/view/TubesView.h"
 #include "engine/core/Framework.h"
-#include "engine/player/FwUser.h"
 #include "match3/board/CameraModel.h"
 #include "match3/board/FieldModel.h"
 #include "match3/level/LevelConfig.h"

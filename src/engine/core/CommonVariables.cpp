@@ -1,7 +1,6 @@
 #include "engine/core/CommonVariables.h"
 
 #include "engine/core/Run.h"
-#include "engine/server/Application.h"
 #include "engine/settings/Settings.h"
 
 namespace ravelo {
@@ -34,9 +33,6 @@ void CommonVariables::initializeVariables() {
   Worlds() = table("worlds");
 }
 
-Application& CommonVariables::MainApp() {
-  return Run::get<Application>();
-}
 Value& CommonVariables::Levels() {
   return self()._levels;
 }

@@ -1,6 +1,5 @@
 #include "engine/core/Framework.h"
 
-#include "base/JsonUtil.h"
 #include "base/Text.h"
 #include "embedded/toplayer.h"
 #include "engine/core/Run.h"
@@ -9,7 +8,6 @@
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
 #include "engine/log/Debug.h"
-#include "engine/player/FwUser.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceCacheManager.h"
@@ -98,22 +96,6 @@ Stage* Framework::stageStarling() {
 }
 bool Framework::stageIsHorizontal() {
   return Run::device().width() > Run::device().height();
-}
-
-FwUser& Framework::user() {
-  auto& user = self()._user;
-  if (!user) user = std::make_shared<FwUser>(true);
-  return *user;
-}
-Value Framework::getUserState() {
-  return user().getState();
-}
-std::string Framework::userStateText() {
-  std::string text;
-  const auto state = getUserState();
-  for (const auto& [name, value] : state.entries())
-    text.append(name).append(" - ").append(JsonUtil::encode(value)).append("||");
-  return text;
 }
 
 AssetManager& Framework::assetManager() {

@@ -42,7 +42,7 @@ class Framework : public Lifetime {
   // Fits the scene to the window again: after a change of the design size.
   static void calculateOffsetsAndScaleFactor();
 
-  // The player.
+  // The player. The record itself stands in account/.
   static FwUser& user();
   static Value getUserState();         // all that can be read of the record; the auth key is blank
   static std::string userStateText();  // the same for support: "Money - 120||Level - 7||"
@@ -73,7 +73,6 @@ class Framework : public Lifetime {
 
   std::unique_ptr<Fonts> _fonts;
   std::unique_ptr<AssetManager> _assetManager;
-  std::shared_ptr<FwUser> _user;
   bool _isInitialized = false, _applicationIsReady = false, _userRegistered = true,
        _displayListClicked = false;
 };

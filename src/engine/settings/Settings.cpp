@@ -9,7 +9,6 @@
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/SettingsMobile.h"
-#include "engine/setup/SetupLoader.h"
 #include "engine/storage/SharedObjectManager.h"
 
 namespace ravelo {
@@ -183,16 +182,6 @@ Value& Settings::GAME_DATA() {
 }
 Value& Settings::GAME_TOKENS() {
   return self()._gameTokens;
-}
-
-void Settings::loadSettings(bool loadUserData, bool loadUserAuthData) {
-  SetupLoader::getInstance().loadSettings(loadUserData, loadUserAuthData);
-}
-void Settings::loadUserData(bool sendFullUserData, bool doNotDispatchUserUpdate) {
-  SetupLoader::getInstance().loadUserData(sendFullUserData, doNotDispatchUserUpdate);
-}
-void Settings::loadUserAuthData() {
-  SetupLoader::getInstance().loadUserAuthData();
 }
 
 void Settings::init() {

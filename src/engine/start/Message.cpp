@@ -3,10 +3,8 @@
 #include <string>
 #include <utility>
 
-#include "engine/core/CommonVariables.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
-#include "engine/server/Application.h"
 #include "engine/start/MessageNative.h"
 #include "platform/loop/Device.h"
 
@@ -61,25 +59,6 @@ void Message::show(const Content& content, Callback onOk, Callback onNo) {
                                     content.noButtonText, std::move(onNo));
   else
     MessageNative::showMessage(content.title, content.message, content.okButtonText, std::move(onOk));
-}
-
-void Message::showNextNotification(Value notifications) {
-  auto& self = Run::get<Message>();
-  if (self._notificationsStarted || !notifications.isList() || notifications.size() == 0) return;
-  self._notificationsStarted = true;
-  const Value next = notifications.removeAt(0);
-  showMessage(next["message"].toText(), next["title"].toText(), "",
-              self.alive([&self, next, notifications] { self.acknowledge(next, notifications); }));
-}
-
-void Message::acknowledge(const Value& notification, const Value& others) {
-  auto& application = CommonVariables::MainApp();
-  application.callLobby("notificationViewed", Value::map({{"notificationId", notification["ids"]}}),
-                        alive([this, &application, others](const Value&) {
-                          application.updateUserData();
-                          _notificationsStarted = false;
-                          showNextNotification(others);
-                        }));
 }
 
 }  // namespace ravelo

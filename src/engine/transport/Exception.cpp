@@ -6,12 +6,13 @@
 #include "base/JsonUtil.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
+#include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "engine/log/Secrets.h"
-#include "engine/server/Application.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/Versions.h"
 #include "engine/transport/Http.h"
+#include "match3/log/MovesLog.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/loop/Device.h"
 #include "platform/native/Memory.h"
@@ -55,7 +56,7 @@ std::string describe(std::string_view definition, const Value& e) {
   add(Versions::getVersion());
   add(longRule);
   addSection("ERROR:", JsonUtil::encode(e));
-  addSection("ErrorAdditionalData:", JsonUtil::encode(Application::errorAdditionalData()));
+  addSection("ErrorAdditionalData:", JsonUtil::encode(GameModelConfig::movesLog().log()));
 
   auto& device = Run::device();
   if (const auto pictures = device.renderer().statistics().textureBytes)

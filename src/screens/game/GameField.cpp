@@ -3,14 +3,14 @@
 #include <string>
 #include <utility>
 
+#include "account/levels/Userlevels.h"
+#include "account/player/FwUser.h"
+#include "account/server/RodarAdadodUvidere.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/level/Userlevels.h"
 #include "engine/locale/Locale.h"
-#include "engine/player/FwUser.h"
-#include "engine/server/RodarAdadodUvidere.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
 #include "match3/level/LevelConfig.h"

@@ -3,10 +3,10 @@
 #include <string>
 #include <utility>
 
+#include "account/levels/Userlevels.h"
 #include "board/view/Assets.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/level/Userlevels.h"
 #include "engine/locale/Locale.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/assets/AssetManager.h"

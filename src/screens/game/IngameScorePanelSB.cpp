@@ -4,9 +4,9 @@
 #include <string>
 #include <utility>
 
+#include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/player/FwUser.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/modes/GameModeBase.h"

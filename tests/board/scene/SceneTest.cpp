@@ -3,13 +3,13 @@
 #include <optional>
 #include <string>
 
+#include "account/server/ScreenHooks.h"
 #include "board/input/ToolSwapper.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"
 #include "board/scene/LevelScreen.h"
 #include "board/scene/PreViewCamera.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/server/ScreenHooks.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/board/FieldModel.h"
 #include "match3/bots/BotGame.h"

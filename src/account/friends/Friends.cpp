@@ -1,0 +1,214 @@
+#include "account/friends/Friends.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkEvents.h"
+#include "account/player/FwUser.h"
+#include "base/Text.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
+#include "engine/start/Message.h"
+#include "engine/storage/SharedObjectManager.h"
+#include "engine/transport/Http.h"
+#include "engine/transport/Time.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr const char* POST_COUNTERS = "feedsCounterMapAndScore";
+constexpr double FEEDS_INTERVAL = 86400;  // seconds
+
+Friends& self() {
+  return Run::get<Friends>();
+}
+
+// {date, counter}: the posts since that moment, which count for a day.
+bool isOfToday(const Value& posts) {
+  return posts.has("counter") && posts.has("date") &&
+         Time::serverUnixTime() - posts["date"].toNumber() < FEEDS_INTERVAL;
+}
+
+}  // namespace
+
+// Loading
+
+void Friends::loadFriendsInfo() {
+  auto& friends = self();
+  if (friends._loaded || std::exchange(friends._loading, true)) return;
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOADED,
+                                  friends.listener(&Friends::onListLoaded));
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED,
+                                  friends.listener(&Friends::onListFailed));
+  SocialNetwork::loadFriendsList();
+}
+
+void Friends::stopListening() {
+  SocialNetwork::removeEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOADED,
+                                     listener(&Friends::onListLoaded));
+  SocialNetwork::removeEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED,
+                                     listener(&Friends::onListFailed));
+}
+
+void Friends::onListFailed() {
+  stopListening();
+  _loading = false;
+}
+
+void Friends::onListLoaded() {
+  stopListening();
+  SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_READY);
+  updateFriendsLists();
+  const auto& ids = SocialNetwork::isFacebook() ? _inApp : _all;
+  if (ids.empty()) return finish({});
+
+  const auto fail = alive([this](const Value&) {
+    _loading = false;
+    SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED);
+  });
+  Http::Request(Urls::FRIENDS_INFO_URL(),
+                Value::map({{"ids", Text::join(ids, ",")}, {"auth_key", Framework::user().AuthKey()}}),
+                alive([this](const Value& answer) { finish(answer); }), {}, fail, fail);
+}
+
+void Friends::finish(const Value& answer) {
+  if (answer.has("error")) {
+    Message::showError(answer["error"].toText());
+  } else {
+    for (const auto& [id, account] : answer["friends"].entries())
+      if (const auto user = isFriend(id) ? SocialNetwork::getUser(id) : nullptr)
+        FwUser::updateUser(account, *user);
+  }
+  updateFriendsLists();
+  _loaded = true;
+  _loading = false;
+  SocialNetwork::dispatchEventWith(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY);
+}
+
+bool& Friends::friendsLoaded() {
+  return self()._loaded;
+}
+
+// Lists
+
+void Friends::updateFriendsLists() {
+  auto& friends = self();
+  friends._all = SocialNetwork::getUsersIDs("full");
+  friends._inApp = SocialNetwork::getUsersIDs("app");
+  friends._notInApp = SocialNetwork::getUsersIDs("notapp");
+  for (auto* list :
+       {&friends._gifted, &friends._notGifted, &friends._helpRequested, &friends._notHelpRequested})
+    list->clear();
+  for (const auto& id : friends._all) {
+    const auto user = SocialNetwork::getUser(id);
+    if (!user) continue;
+    if (user->Gift() == 0)
+      friends._gifted.push_back(id);
+    else if (user->isApp())
+      friends._notGifted.push_back(id);
+    if (user->HelpRequest() == 0)
+      friends._helpRequested.push_back(id);
+    else if (user->isApp())
+      friends._notHelpRequested.push_back(id);
+  }
+}
+
+Friends::Ids& Friends::allFriends() {
+  return self()._all;
+}
+Friends::Ids& Friends::inAppFriends() {
+  return self()._inApp;
+}
+Friends::Ids& Friends::notInAppFriends() {
+  return self()._notInApp;
+}
+Friends::Ids& Friends::giftedFriends() {
+  return self()._gifted;
+}
+Friends::Ids& Friends::notGiftedFriends() {
+  return self()._notGifted;
+}
+Friends::Ids& Friends::helpRequestedFriends() {
+  return self()._helpRequested;
+}
+Friends::Ids& Friends::notHelpRequestedFriends() {
+  return self()._notHelpRequested;
+}
+Friends::Ids& Friends::invitedFriends() {
+  return self()._invited;
+}
+bool Friends::isFriend(std::string_view externalId) {
+  const auto& all = allFriends();
+  return std::find(all.begin(), all.end(), externalId) != all.end();
+}
+
+// The game's own three
+
+const std::vector<std::shared_ptr<FwUser>>& Friends::bots() {
+  auto& bots = self()._bots;
+  if (!bots.empty()) return bots;
+  struct Bot {
+    std::string id, name;
+    int sex;
+  };
+  const Bot all[] = {{"bot_3", "Mira", FwUserConsts::FEMALE},
+                     {"bot_2", "Leo", FwUserConsts::MALE},
+                     {"bot_1", "Tom", FwUserConsts::MALE}};
+  for (const auto& [id, name, sex] : all) {
+    const auto& bot = bots.emplace_back(std::make_shared<FwUser>());
+    bot->isBot = true;
+    bot->setExternalID(id);
+    bot->FirstName = name;
+    bot->PhotoSocial = "avatar_" + id;  // a picture of the game
+    bot->Sex = sex;
+  }
+  return bots;
+}
+
+std::shared_ptr<FwUser> Friends::getBotById(std::string_view id) {
+  for (const auto& bot : bots())
+    if (bot->ExternalIDClean() == id) return bot;
+  return nullptr;
+}
+
+Value& Friends::lastLevelsFriends() {
+  return self()._lastLevels;
+}
+Value& Friends::friendsScoreListTEMP() {
+  return self()._scoreList;
+}
+
+// Posts
+
+int Friends::MAX_FEEDS_COUNT_PER_DAY() {
+  constexpr int USUAL = 3;
+  constexpr const char* NAME = "MAX_FEEDS_COUNT_PER_DAY";
+  return Settings::hasSetting(NAME) ? Settings::getSetting(NAME).leadingInt() : USUAL;
+}
+
+bool Friends::mayPost(const std::string& kind) {
+  const Value counters =
+      SharedObjectManager::hasData(POST_COUNTERS) ? SharedObjectManager::getData(POST_COUNTERS) : Value();
+  const bool isUsedUp =
+      isOfToday(counters[kind]) && counters[kind]["counter"].toInt() >= MAX_FEEDS_COUNT_PER_DAY();
+  return !isUsedUp && self()._postKinds.contains(kind);
+}
+
+void Friends::setMayPost(const std::string& kind, bool may) {
+  auto counters = SharedObjectManager::hasData(POST_COUNTERS) ? SharedObjectManager::getData(POST_COUNTERS)
+                                                              : Value::map();
+  if (!isOfToday(counters[kind]))
+    counters.set(kind, Value::map({{"date", Time::serverUnixTime()}, {"counter", 0}}));
+  SharedObjectManager::setData(POST_COUNTERS, counters);
+  if (may)
+    self()._postKinds.insert(kind);
+  else
+    self()._postKinds.erase(kind);
+}
+
+}  // namespace ravelo

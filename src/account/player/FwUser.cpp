@@ -1,0 +1,306 @@
+#include "account/player/FwUser.h"
+
+#include <algorithm>
+
+#include "account/friends/SocialNetwork.h"
+#include "account/levels/LocationList.h"
+#include "account/player/FwUserDataParser.h"
+#include "account/player/Statistic.h"
+#include "account/server/Application.h"
+#include "base/Date.h"
+#include "base/JsonUtil.h"
+#include "base/MathUtils.h"
+#include "base/StringUtils.h"
+#include "base/Text.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/storage/DeviceSettingsManager.h"
+#include "engine/transport/Time.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::string_view STORED_CLASS = "FwUserVO";
+constexpr int FLUSH_INTERVAL = 5000;  // milliseconds
+
+std::string deviceId() {
+  const auto id = Settings::FLASHVARS()["fv_gid"].toText();
+  return id.empty() ? Run::device().identity().id() : id;
+}
+
+}  // namespace
+
+// The player's own record, for the whole run.
+struct FwUser::Player {
+  std::shared_ptr<FwUser> record = std::make_shared<FwUser>(true);
+};
+
+FwUser& Framework::user() {
+  return *Run::get<FwUser::Player>().record;
+}
+Value Framework::getUserState() {
+  return user().getState();
+}
+std::string Framework::userStateText() {
+  std::string text;
+  const auto state = getUserState();
+  for (const auto& [name, value] : state.entries())
+    text.append(name).append(" - ").append(JsonUtil::encode(value)).append("||");
+  return text;
+}
+
+AnyUserField::AnyUserField(FwUser& owner, std::string_view name) : _owner(owner), _name(name) {
+  owner._fields.push_back(this);
+}
+void AnyUserField::changed() {
+  _owner.onChanged(*this);
+}
+
+FwUser::FwUser(bool isFrameworkUser) : _isFrameworkUser(isFrameworkUser) {
+  if (!isFrameworkUser || !Settings::OFFLINE_BEHAVIOUR()) return;
+  reReadUserVO();
+  flushLater();
+}
+
+FwUser::~FwUser() = default;
+
+void FwUser::updateUser(const Value& account, FwUser& user) {
+  FwUserDataParser(user).parse(account);
+}
+
+void FwUser::onChanged(const AnyUserField& field) {
+  _hasValueChanged = true;
+  _sprites.brodcaste();
+  dispatchEventWith(EVENT_VALUE_CHANGED, Value::map({{"field", field.name()}, {"value", field.toValue()}}));
+}
+
+// Who it is.
+
+std::string FwUser::ExternalID() {
+  if (_isFrameworkUser && !isSocialNetworkConnected() && Network() != SocialNetwork::SNCODE_GUEST) {
+    _externalID = deviceId();
+    Network = std::string(SocialNetwork::SNCODE_GUEST);
+    DeviceSettingsManager::setSetting("ExternalID", _externalID() + "|" + Network());
+  }
+  return _externalID() + "|" + Network();
+}
+
+void FwUser::setExternalID(std::string_view identity) {
+  const auto parts = Text::split(identity, "|");
+  _externalID = std::string(parts.front());
+  if (parts.size() == 2) Network = std::string(parts[1]);
+  if (_isFrameworkUser) DeviceSettingsManager::setSetting("ExternalID", ExternalID());
+}
+
+void FwUser::setAuthKey(std::string_view key) {
+  if (_authKey() == key) return;
+  _authKey = std::string(key);
+  if (_isFrameworkUser) DeviceSettingsManager::setSetting("AuthKey", std::string(key));
+}
+
+// Progress.
+
+int FwUser::Level() const {
+  const int lock = LocationList::getInstance().lockAtLevel();
+  return Admin() == 0 ? std::min(_level(), lock) : _level();
+}
+
+void FwUser::setLastLevel(int level) {
+  Debug::log("LastLevel = " + std::to_string(level));
+  if (Admin() == 0) level = std::min(level, LocationList::getInstance().lockAtLevel());
+  _lastLevel = level;
+}
+
+int FwUser::location() const {
+  return std::max(1, LocationList::getInstance().getLocation(Level()));
+}
+int FwUser::world() const {
+  return std::max(1, LocationList::getInstance().getWorld(Level()));
+}
+int FwUser::LastLoc() const {
+  return std::max(1, LocationList::getInstance().getLocation(LastLevel() > 0 ? LastLevel() : Level()));
+}
+int FwUser::LastWorld() const {
+  return std::max(1, LocationList::getInstance().getWorld(LastLevel() > 0 ? LastLevel() : Level()));
+}
+
+// Money.
+
+void FwUser::setMoney(double coins) {
+  _money = std::max(0.0, coins);
+}
+
+void FwUser::setPayerStatus(std::string_view status) {
+  _payerStatus = std::string(status);
+  if (_payerStatusBase().empty()) _payerStatusBase.restore(status);
+}
+
+void FwUser::setPayerCohort(double priceUSD) {
+  constexpr std::pair<double, std::string_view> COHORTS[] = {{20, UserCohort::PAYER_30},
+                                                             {10, UserCohort::PAYER_20},
+                                                             {5, UserCohort::PAYER_10},
+                                                             {2, UserCohort::PAYER_5},
+                                                             {0, UserCohort::PAYER_2}};
+  for (const auto& [price, name] : COHORTS)
+    if (priceUSD > price) {
+      cohort = std::string(name);
+      return;
+    }
+  cohort = std::string(UserCohort::NOT_PAYER);
+}
+
+int FwUser::PowerUpsCount() const {
+  return _items.count({}, {"in_game", "start"});
+}
+
+// The person.
+
+void FwUser::setFullName(std::string_view name) {
+  const auto parts = Text::split(name, " ");
+  if (!parts.front().empty()) FirstName = std::string(parts.front());
+  if (parts.size() > 1 && !parts[1].empty()) LastName = std::string(parts[1]);
+}
+
+std::string FwUser::Age() {
+  if (_age().empty()) _age.restore(MathUtils::getFullYearsOld(Birthday()));
+  return _age();
+}
+
+std::string FwUser::currentLocation() const {
+  return City() + (City().empty() || Country().empty() ? "" : ", ") + Country();
+}
+
+Value FwUser::Geoip() const {
+  const Value& country = Settings::ADDITIONAL_DATA()["userCountryISO3Code"];
+  return _isFrameworkUser && !country.isMissing() ? country : Value(nullptr);
+}
+
+void FwUser::clearData() {
+  FirstName = "";
+  LastName = "";
+  Sex = 0;
+  Link = "";
+  Birthday = "";
+  AgeRange = nullptr;
+  City = "";
+  Country = "";
+  Email = "";
+  PhotoSocial = "";
+}
+
+// Tests and offers.
+
+std::string FwUser::getABGroup(std::string_view type) {
+  if (_abGroups().isNone()) _abGroups.restore(Settings::USER_AB_TESTS());
+  return _abGroups()[type].toText();
+}
+
+std::string FwUser::abGroupLevels() {
+  const auto group = getABGroup("levels");
+  return group.empty() ? "a" : group;
+}
+
+bool FwUser::hasShareBonus() const {
+  return Level() >= Settings::getSetting("SHARE_BONUS_LEVEL", false).toInt() &&
+         Time::parseDate(last_share().value_or("")) < Time::serverDate();
+}
+
+// Calls to the game server.
+
+void FwUser::saveSoundLevel(std::string_view volumes) {
+  const auto level = volumes.empty() ? Value(soundLevel()) : Value(volumes);
+  CommonVariables::MainApp().callLobby("changeSoundLevel", Value::map({{"level", level}}));
+}
+
+void FwUser::updateUserDescription() {
+  const auto& device = CapabilitiesFW::capabilities();
+  const auto description = Value::map({
+      {"email", Email()},
+      {"first_name", FirstName()},
+      {"last_name", LastName()},
+      {"age_range", AgeRange()},
+      {"link", Link()},
+      {"currency", CurrencyCode()},
+      {"gender", Sex()},
+      {"city", City()},
+      {"country", Country()},
+      {"timezone", Statistic::userTimeZone()},
+      {"locale", Settings::LANGUAGE()},
+      {"screen_width", device.screenResolutionX},
+      {"screen_height", device.screenResolutionY},
+  });
+  const auto text = StringUtils::B64Encode(JsonUtil::encode(description));
+  CommonVariables::MainApp().callLobby("updateUserDescription", Value::map({{"description", text}}));
+}
+
+// As a whole.
+
+Value FwUser::getState() {
+  const auto identity = ExternalID();  // may reset the network
+  auto state = Value::map();
+  for (const auto* field : _fields)
+    if (field != &_abGroups && field != &raundCount) state.set(field->name(), field->toValue());
+  const std::pair<std::string_view, Value> computed[] = {
+      {"ExternalID", identity},
+      {"AuthKey", ""},
+      {"Level", Level()},
+      {"Age", Age()},
+      {"items", _items.toValue()},
+      {"FullName", FullName()},
+      {"BaseFirstName", BaseFirstName()},
+      {"ExternalIDClean", ExternalIDClean()},
+      {"Photo", Photo()},
+      {"PowerUpsCount", PowerUpsCount()},
+      {"location", location()},
+      {"world", world()},
+      {"LastLoc", LastLoc()},
+      {"LastWorld", LastWorld()},
+      {"currentLocation", currentLocation()},
+      {"isAdmin", isAdmin()},
+      {"isTester", isTester()},
+      {"abGroupLevels", abGroupLevels()},
+      {"Geoip", Geoip()},
+      {"hasShareBonus", hasShareBonus()},
+      {"isFrameworkUser", isFrameworkUser()},
+  };
+  for (const auto& [name, value] : computed)
+    state.set(name, value);
+  return state;
+}
+
+Value FwUser::toVO() const {
+  auto stored = Value::map();
+  stored.setClassName(STORED_CLASS);
+  for (const auto* field : _fields)
+    if (field != &_authKey) stored.set(field->name(), field->toValue());
+  stored.set("items", _items.toValue()["list"]);
+  return stored;
+}
+
+void FwUser::reReadUserVO() {
+  const Value stored = DeviceSettingsManager::getUserVO();
+  if (stored.className() != STORED_CLASS) return;
+  for (auto* field : _fields)
+    if (field != &_authKey && stored.contains(field->name())) field->restore(stored[field->name()]);
+  _items.list.clear();
+  _items.parse(stored["items"]);
+}
+
+void FwUser::forceFlushUserVO() {
+  DeviceSettingsManager::saveUserVO(toVO());
+}
+
+void FwUser::flushLater() {
+  Run::device().timers().callAfter(FLUSH_INTERVAL, alive([this] {
+                                     if (std::exchange(_hasValueChanged, false)) forceFlushUserVO();
+                                     flushLater();
+                                   }));
+}
+
+}  // namespace ravelo

@@ -1,0 +1,98 @@
+#include "account/player/FwUserItems.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "base/ObjectUtils.h"
+#include "engine/core/Run.h"
+#include "engine/transport/Time.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+// Nobody owns more kinds of things. An answer with more is broken, and each item costs a look at all others.
+constexpr std::size_t MOST_ITEMS = 1000;
+
+template <class Condition>
+FwUserItems::Item findFirst(const std::vector<FwUserItems::Item>& list, Condition condition) {
+  const auto found =
+      std::find_if(list.begin(), list.end(), [&](const auto& item) { return condition(*item); });
+  return found != list.end() ? *found : nullptr;
+}
+
+}  // namespace
+
+void FwUserItems::parse(const Value& rawData) {
+  std::size_t merged = 0;
+  for (const Value& object : ObjectUtils::getValues(rawData)) {
+    if (!object.isMap()) continue;
+    if (++merged > MOST_ITEMS) break;
+    auto item = getItemById(object["id"].toInt());
+    if (!item) {
+      if (list.size() >= MOST_ITEMS) continue;
+      item = std::make_shared<FwUserItem>();
+      list.push_back(item);
+    }
+    item->setItemProperties(object);
+    item->startCountdown(Time::serverUnixTime());
+  }
+  waitForNextTick();
+}
+
+// All items share one timer. It wakes at the next full second of whichever counts down first.
+void FwUserItems::waitForNextTick() {
+  auto& timers = Run::device().timers();
+  timers.cancel(_timer);
+  _timer = 0;
+  auto next = std::numeric_limits<std::int64_t>::max();
+  for (const auto& item : list)
+    if (item->isTimed()) next = std::min(next, item->_nextTick);
+  if (next == std::numeric_limits<std::int64_t>::max()) return;
+  const auto wait = std::max<std::int64_t>(next - Run::device().clock().milliseconds(), 0);
+  _timer = timers.callAfter(wait, alive([this] { tick(); }));
+}
+
+void FwUserItems::tick() {
+  const auto now = Run::device().clock().milliseconds();
+  const auto items = list;  // a listener may add to the list
+  for (const auto& item : items)
+    if (item->isTimed() && item->_nextTick <= now) item->tick();
+  waitForNextTick();
+}
+
+int FwUserItems::count(std::string_view code, std::initializer_list<std::string_view> types) const {
+  double sum = 0;
+  for (const auto& item : list) {
+    if (!code.empty() && item->code != code) continue;
+    if (types.size() > 0 && std::find(types.begin(), types.end(), item->type) == types.end()) continue;
+    if (std::isfinite(item->amount)) sum = std::trunc(sum + item->amount);
+  }
+  return Value(sum).toInt();
+}
+
+FwUserItems::Item FwUserItems::getItemById(int id) const {
+  return findFirst(list, [&](const FwUserItem& item) { return item.id == id; });
+}
+FwUserItems::Item FwUserItems::getItemByCode(std::string_view code) const {
+  return findFirst(list, [&](const FwUserItem& item) { return item.code == code; });
+}
+FwUserItems::Item FwUserItems::getItemBySubCode(std::string_view subcode) const {
+  return findFirst(list, [&](const FwUserItem& item) { return item.subcode == subcode; });
+}
+FwUserItems::Item FwUserItems::getItemByCodeAndSubcode(std::string_view code,
+                                                       std::string_view subcode) const {
+  return findFirst(list,
+                   [&](const FwUserItem& item) { return item.code == code && item.subcode == subcode; });
+}
+
+Value FwUserItems::toValue() const {
+  auto items = Value::list();
+  for (const auto& item : list)
+    items.push(item->toValue());
+  return Value::map({{"list", items}});
+}
+
+}  // namespace ravelo

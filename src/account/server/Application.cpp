@@ -1,0 +1,239 @@
+#include "account/server/Application.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "account/levels/LocationList.h"
+#include "account/player/FwUser.h"
+#include "account/server/PopupsProcessor.h"
+#include "account/server/ScreenHooks.h"
+#include "account/server/ServerNews.h"
+#include "account/shop/Product.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
+#include "engine/core/Run.h"
+#include "engine/events/ApplicationEventType.h"
+#include "engine/events/FwEventType.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/locale/Locale.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
+#include "engine/start/Message.h"
+#include "engine/storage/RequestBackupService.h"
+#include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
+#include "engine/transport/Time.h"
+#include "match3/log/MovesLog.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+// Actions whose answers matter, and what such an answer says. Servers send an empty one where they have
+// nothing to say; one that says only other things comes from somebody else.
+constexpr std::string_view ACCOUNT_ACTIONS[] = {
+    "auth",       "new_game",   "end_game",       "buy_product_by_coins", "decrease_booster",
+    "stop_wheel", "info_wheel", "get_share_bonus"};
+constexpr std::string_view ANSWER_KEYS[] = {"account", "success", "error", "stime", "wheel"};
+
+bool isAnswer(const Value& answer) {
+  if (!answer.isMap() && !answer.isList()) return false;
+  return answer.size() == 0 ||
+         std::ranges::any_of(ANSWER_KEYS, [&](std::string_view key) { return answer.contains(key); });
+}
+
+constexpr int NEXT_POLL = 1000, POLL_AFTER_ANSWER = 100;  // milliseconds
+
+// A setting that must be a positive number; anything else leaves the value as it is.
+void readPositive(std::string_view name, int& value) {
+  if (const int number = Settings::getSetting(name).leadingInt(); number > 0) value = number;
+}
+
+// The product lies below some "product" keys.
+std::shared_ptr<Product> productIn(Value data) {
+  while (data.isMap())
+    data = Value(data["product"]);
+  return data.native<Product>();
+}
+
+}  // namespace
+
+Application& CommonVariables::MainApp() {
+  return Run::get<Application>();
+}
+
+Application::Application() = default;
+Application::~Application() = default;
+
+// Calls.
+
+void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error) {
+  if (!HttpChecker::connectionAvailable()) {
+    if (callback) callback(Value::map());
+    return;
+  }
+  if (!fields.isMap()) fields = Value::map();
+  fields.set("authKey", Framework::user().AuthKey());
+  fields.set("action", action);
+  if (!error && callback) error = [callback](const Value&) { callback(Value::map({{"success", false}})); };
+
+  HttpOptions options;
+  if (std::ranges::find(ACCOUNT_ACTIONS, action) != std::end(ACCOUNT_ACTIONS)) options.isAnswer = isAnswer;
+  // Both change nothing.
+  options.probe = Value::map(
+      {{"authKey", Framework::user().AuthKey()}, {"action", action == "auth" ? "info_wheel" : "auth"}});
+  Http::SyncRequest(Urls::LOBBY_URL(), fields, std::move(callback), {}, error, error, std::move(options));
+}
+
+// The account.
+
+void Application::updateUserFW(const Value& account) {
+  updateUserFW(account, Framework::user());
+}
+
+void Application::updateUserFW(const Value& account, FwUser& user) {
+  if (account.isNone()) return;
+  FwUser::updateUser(account, user);
+  readExtras(account);
+  dispatchEventWith(FwEventType::USER_UPDATED, Value::native(user.shared_from_this()));
+}
+
+// False if the server has given no answer that helps; the player then knows it.
+bool Application::applyAnswer(const Value& answer) {
+  if (Http::isRefusal(answer)) {
+    Message::showError("server_error_message");
+    return false;
+  }
+  Time::updateTimes(answer);
+  updateUserFW(answer["account"]);
+  return true;
+}
+
+void Application::updateUserData() {
+  callLobby("auth", {}, alive([this](const Value& answer) {
+              if (!applyAnswer(answer)) return;
+              Framework::dispatchEventWith(FwEventType::USER_DATA_UPDATED);
+              Framework::dispatchEventWith(ApplicationEventType::CHANGE_LIVES_COUNT);
+              Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
+            }));
+}
+
+void Application::doAuthUser() {
+  callLobby("auth", {}, alive([this](const Value& answer) { doAuthUserDone(answer); }));
+}
+
+void Application::doAuthUserDone(const Value& answer) {
+  ScreenHooks::get().startPopups();
+  applyAnswer(answer);
+}
+
+// Purchases for money.
+
+void Application::requestBuyDone(const Value& data) {
+  const auto product = productIn(data);
+  ScreenHooks::get().showSuccessfulBuy(product);
+  Framework::addEventListener(FwEventType::USER_DATA_UPDATED, listener(&Application::onTransactionSuccess));
+  auto& user = Framework::user();
+  user.IsActivePayer = true;
+  user.setPayerStatus("active_payer");
+  if (product) user.setPayerCohort(product->priceUSD());
+  updateUserDataAfterRequestBuy();
+}
+
+void Application::updateUserDataAfterRequestBuy() {
+  callLobby("auth", {}, alive([this](const Value& answer) {
+              if (!applyAnswer(answer)) return;
+              const auto& account = answer["account"];
+              if (account.has("Money")) Framework::user().setMoney(account["Money"].toNumber());
+              Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
+              Framework::dispatchEventWith(FwEventType::USER_DATA_UPDATED);
+            }));
+}
+
+void Application::onTransactionSuccess() {
+  Framework::removeEventListener(FwEventType::USER_DATA_UPDATED,
+                                 listener(&Application::onTransactionSuccess));
+  ScreenHooks::get().playSound("sounds_sound", "add_counter");
+}
+
+void Application::requestBuyFailed(const Value& data) {
+  showNotBought(data, "purchase_failed_try_again");
+}
+void Application::requestBuyDismissed(const Value& data) {
+  showNotBought(data, "purchase_cancelled");
+}
+
+void Application::showNotBought(const Value& data, std::string_view message) {
+  const auto& purchase = data["product"];
+  if (const auto& show = ScreenHooks::get().showUnsuccessfulBuy)
+    return show(productIn(purchase), purchase["quantity"].toInt(), Locale::T(message));
+  Message::showError(message, "purchase_failed_title");
+}
+
+// The start.
+
+void Application::createUser() {
+  readPositive("TIME_REGENERATION_LIFE", TIME_REGENERATION_LIFE);
+  readPositive("MAX_LIVES_COUNT", MAX_LIVES_COUNT);
+  Framework::user().locale = Settings::LANGUAGE();
+}
+
+void Application::initializeApplication() {
+  GameFacade::initialize();
+  auto& map = LocationList::getInstance();
+  map.initList(CommonVariables::Locations());
+
+  auto& user = Framework::user();
+  user.FirstPlay = user.Level() == 1;
+  if (map.maxLevel() > 0 && user.Level() > map.maxLevel()) user.setLevel(map.maxLevel());
+  user.currentWorld = map.getWorld(user.Level());
+
+  _httpRequestsQueue = std::make_unique<RequestBackupService>("httpRequestsQueue");
+  if (_httpRequestsQueue->run()) processHttpRequestsQueue();
+}
+
+// What an account says beyond the player's record: news that greet the player.
+void Application::readExtras(const Value& account) {
+  auto& data = PopupsProcessor::dataForPopups();
+  if (account.has("BonusPost")) data.set("BonusPost", account["BonusPost"]);
+  if (account["userNotifications"].isList())
+    data.set("userNotifications", ServerNews::read(account["userNotifications"]));
+}
+
+Value Application::errorAdditionalData() {
+  return GameModelConfig::movesLog().log();
+}
+
+// Calls that can wait.
+
+void Application::addHttpRequestToQueue(std::string_view action, Value fields) {
+  if (!_httpRequestsQueue) return;
+  fields.set("action", action);
+  fields.set("queued", true);
+  fields.set("time", Time::serverUnixTime());
+  _httpRequestsQueue->appendLast(fields);
+}
+
+void Application::processHttpRequestsQueue() {
+  if (!Framework::userRegistered() || !HttpChecker::connectionAvailable() ||
+      _httpRequestsQueue->length() <= 0)
+    return processQueueLater(NEXT_POLL);
+  // The key belongs to the call alone: what waits stands in a file.
+  auto request = _httpRequestsQueue->getRequest(0).clone();
+  request.set("authKey", Framework::user().AuthKey());
+  const auto tryAgain = alive([this](const Value&) { processQueueLater(NEXT_POLL); });
+  Http::Request(Urls::LOBBY_URL(), request, alive([this](const Value& answer) {
+                  if (answer.isMap()) _httpRequestsQueue->removeFirst();
+                  processQueueLater(answer.isMap() ? POLL_AFTER_ANSWER : NEXT_POLL);
+                }),
+                {}, tryAgain, tryAgain);
+}
+
+void Application::processQueueLater(int milliseconds) {
+  Run::device().timers().callAfter(milliseconds, alive([this] { processHttpRequestsQueue(); }));
+}
+
+}  // namespace ravelo

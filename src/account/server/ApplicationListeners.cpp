@@ -1,0 +1,97 @@
+#include "account/server/ApplicationListeners.h"
+
+#include <string_view>
+#include <utility>
+
+#include "account/friends/Friends.h"
+#include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkEvents.h"
+#include "account/mail/MessageCenter.h"
+#include "account/player/FwUser.h"
+#include "account/player/Statistic.h"
+#include "account/server/Application.h"
+#include "account/server/ScreenHooks.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
+#include "engine/settings/Settings.h"
+#include "engine/start/Message.h"
+#include "engine/start/MobilePopups.h"
+
+namespace ravelo {
+
+namespace {
+
+ApplicationListeners& self() {
+  return Run::get<ApplicationListeners>();
+}
+
+}  // namespace
+
+void ApplicationListeners::addListeners() {
+  auto& all = self();
+  const std::pair<std::string_view, Listener> listeners[] = {
+      {FwEventType::LANGUAGE_CHANGED, all.listener(&ApplicationListeners::onLanguageChanged)},
+      {SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED, all.listener(&ApplicationListeners::onProfileLoaded)},
+      {SocialNetworkEvents::LOGIN_FAILED, all.listener(&ApplicationListeners::onLoginFailed)},
+      {SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, all.listener(&ApplicationListeners::onNetworkChanged)},
+      {SocialNetworkEvents::SOCIAL_NETWORK_NOT_CHANGED,
+       all.listener(&ApplicationListeners::onNetworkNotChanged)},
+      {SocialNetworkEvents::SOCIAL_NETWORK_CHOOSE_BALANCE,
+       all.listener(&ApplicationListeners::onChooseBalance)},
+  };
+  for (const auto& [type, listener] : listeners)
+    Framework::addEventListener(type, listener);
+}
+
+void ApplicationListeners::onLanguageChanged() {
+  Framework::user().locale = Settings::LANGUAGE();
+}
+
+void ApplicationListeners::onProfileLoaded() {
+  Statistic::sendUserInitialData();  // the first time only
+}
+
+void ApplicationListeners::onLoginFailed() {
+  if (Framework::applicationIsReady())
+    Message::showError("dont_connect_to_facebook_description", "dont_connect_to_facebook_title");
+  else
+    MobilePopups::onConnectToFacebookError();
+}
+
+// Friends.
+
+void ApplicationListeners::loadPermittedFriends() {
+  if (SocialNetwork::isPermissionsLoaded()) return self().onPermissionsUpdated();
+  SocialNetwork::addEventListener(SocialNetworkEvents::PERMISSIONS_UPDATED,
+                                  self().listener(&ApplicationListeners::onPermissionsUpdated));
+}
+
+void ApplicationListeners::onPermissionsUpdated() {
+  SocialNetwork::removeEventListener(SocialNetworkEvents::PERMISSIONS_UPDATED,
+                                     listener(&ApplicationListeners::onPermissionsUpdated));
+  if (SocialNetwork::hasPermission("user_friends")) Friends::loadFriendsInfo();
+}
+
+// The network. Popups wait while the player is asked which balance to keep.
+
+void ApplicationListeners::onNetworkChanged(const Event& event) {
+  ScreenHooks::get().startPopups();
+  const Value& account = event.data["userData"]["account"];
+  if (account.isNone()) return;
+  CommonVariables::MainApp().updateUserFW(account);
+  SocialNetwork::loadInfo();
+  loadPermittedFriends();
+  MessageCenter::updateMessages(false);
+}
+
+void ApplicationListeners::onNetworkNotChanged() {
+  ScreenHooks::get().startPopups();
+}
+
+void ApplicationListeners::onChooseBalance() {
+  ScreenHooks::get().stopPopups();
+}
+
+}  // namespace ravelo

@@ -1,0 +1,60 @@
+#include "account/server/LevelReport.h"
+
+#include <cmath>
+
+#include "account/player/FwUser.h"
+#include "base/Json.h"
+#include "base/StringUtils.h"
+#include "base/Text.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/level/GameModelConfig.h"
+#include "match3/level/GameFieldData.h"
+#include "match3/level/LevelConfig.h"
+#include "match3/level/LevelInfo.h"
+#include "match3/log/MovesLog.h"
+#include "match3/modes/GameModeBase.h"
+
+namespace ravelo {
+
+std::string LevelReport::pack(int level, int score, int star, int success, bool surrender) {
+  const auto& mode = *GameModelConfig::gameMode();
+  const auto& config = *GameModelConfig::levelConfig();
+  const auto& info = *GameModelConfig::levelInfo();
+  const auto& board = *GameModelConfig::gdata();
+  const auto& user = Framework::user();
+  const auto targetPercent = Text::fixed(mode.targetPercent(), 2);
+  const Value report = Value::map({
+      {"level", level},
+      {"version", CommonVariables::Levels()[std::to_string(level)]["version"].toText()},
+      {"seed", config.randomSeed},
+      {"use_seeds", int{info.useSeeds}},
+      {"win", success},
+      {"surrender", surrender},
+      {"score", score},
+      {"stars", star},
+      {"moves", mode.steps()},
+      {"so_close", int{mode.isSoClose()}},
+      {"target_value", mode.targetValue()},
+      {"so_close_target_value", config.soCloseTargetValue},
+      {"target_percent", targetPercent},
+      {"so_close_target_percent", Text::fixed(config.soCloseTargetPercent, 2)},
+      {"percents", targetPercent},
+      {"boosters", user.PowerUpsCount()},
+      {"used_boosters", board.getUsedBoostersCount()},
+      {"buyed_moves", board.getBuyedMovesCount()},
+      {"cascade", mode.steps() > 0 ? std::trunc(board.cascade / mode.steps()) : 0},
+      {"shuffle", board.shuffle},
+      {"shuffle_error", board.shuffleError},
+      {"use_player_help", int{info.usePlayerHelp}},
+      {"is_loser", int{board.isLoser}},
+      {"a_events", "{}"},  // counts of moves by their names, which nobody takes any more
+      {"p_events", "{}"},
+      {"moves_log", Json::write(GameModelConfig::movesLog().levelLog())},
+      {"coins", user.Money()},
+      {"lives", user.Life()},
+  });
+  return StringUtils::B64Encode(Json::write(report), true);
+}
+
+}  // namespace ravelo

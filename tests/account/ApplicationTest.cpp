@@ -1,0 +1,109 @@
+#include <string>
+#include <vector>
+
+#include "account/server/Application.h"
+#include "account/server/PopupsProcessor.h"
+#include "base/Json.h"
+#include "engine/TestRun.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/locale/Locale.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/GameData.h"
+#include "engine/setup/Urls.h"
+#include "engine/start/Message.h"
+#include "engine/transport/Http.h"
+
+namespace ravelo {
+
+namespace {
+
+struct ApplicationTest : TestRun {
+  ApplicationTest() {
+    GameData::init();
+    Locale::init();
+  }
+  Application& application = CommonVariables::MainApp();
+};
+
+TEST_F(ApplicationTest, ServerNotificationsBecomeNews) {
+  application.updateUserFW(Json::parse(R"({"userNotifications": [
+      {"code": 21, "id": 4, "params": "10|1"},
+      {"code": 50, "id": 5, "params": "0|0|2|unlimited_lives"},
+      {"code": 50, "id": 6, "params": "0|0|3|pack"},
+      {"code": 50, "id": 7, "params": "1|0|3|coins"},
+      {"code": 50, "id": 8},
+      {"code": 21, "id": 9, "params": "5|2"},
+      {"code": 33, "id": 10, "params": "1"}]})"));
+  std::vector<std::string> news;
+  const Value& list = PopupsProcessor::dataForPopups()["userNotifications"];
+  for (const auto& entry : list.items())
+    news.push_back(entry["ids"].toText() + ": " + entry["message"].toText());
+  EXPECT_EQ(news, (std::vector<std::string>{
+                      "5: Your gift is here: Unlimited lives: 2 h",
+                      "7: This gift has expired. Look out for the next one!",
+                      "4,9: Friends who followed your invitation: 3. Your reward: 15 coins!",
+                  }));
+}
+
+TEST_F(ApplicationTest, LivesNeedPositiveSettings) {
+  for (const Value& value : {Value("7"), Value(0), Value("many"), Value(nullptr), Value(-2)}) {
+    Settings::setSetting("MAX_LIVES_COUNT", value);
+    application.createUser();
+    EXPECT_EQ(application.MAX_LIVES_COUNT, 7);
+  }
+}
+
+// Whoever asks hears something, so that no screen waits for ever.
+TEST_F(ApplicationTest, WhatCantBeSentIsRefused) {
+  Settings::setSetting("PROTO", "gopher://");
+  Urls::setUrls();
+  Value answer;
+  application.callLobby("end_game", {}, [&](const Value& heard) { answer = heard; });
+  ASSERT_TRUE(happens([&] { return !answer.isMissing(); }));
+  EXPECT_TRUE(Http::isRefusal(answer));
+}
+
+TEST_F(ApplicationTest, MessagesTakeTokensAndFinishedTexts) {
+  Settings::setSetting("MODE", "DEVELOP");
+  std::vector<std::string> texts;
+  Message::setDialogs([&](const Message::Content& content, const auto&, const auto&) {
+    texts = {content.message, content.title, content.okButtonText};
+    return true;
+  });
+  Framework::initialize();
+  turns(3);
+  const auto log = Debug::getAllLog();
+  Message::showMessage("server_error_message", Locale::TEx("LEVEL_TITLE", 5), "");
+  EXPECT_EQ(texts, (std::vector<std::string>{Locale::T("SERVER_ERROR_MESSAGE"), "Level 5", ""}));
+  EXPECT_EQ(Debug::getAllLog(), log) << "nothing is amiss";
+}
+
+// Dialogs of the game, that can be there or not.
+TEST_F(ApplicationTest, MessagesGoToTheGamesDialogsOnceTheyCanShowThem) {
+  std::vector<std::string> dialogs, answers;
+  bool canShow = true;
+  Message::setDialogs([&](const Message::Content& content, const auto& onOk, const auto&) {
+    if (canShow) dialogs.push_back(content.title + "/" + content.okButtonText);
+    if (canShow) onOk();
+    return canShow;
+  });
+  const auto answer = [&] { answers.emplace_back("answer"); };
+  Message::showConnectionProblem(answer);  // the game layer does not run yet
+  press();
+  EXPECT_EQ(answers.size(), 1U);
+  Framework::initialize();
+  turns(3);
+  Message::showConnectionProblem(answer);
+  EXPECT_EQ(dialogs, std::vector<std::string>{"No connection/Try again"});
+  canShow = false;
+  Message::showConnectionProblem(answer);
+  EXPECT_EQ(answers.size(), 2U);
+  press();
+  EXPECT_EQ(answers.size(), 3U);
+}
+
+}  // namespace
+
+}  // namespace ravelo

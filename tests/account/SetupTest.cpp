@@ -1,0 +1,145 @@
+#include <gmock/gmock.h>
+
+#include <string>
+#include <vector>
+
+#include "base/Base64.h"
+#include "engine/ServerRun.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/GameData.h"
+#include "engine/setup/Urls.h"
+#include "engine/transport/Exception.h"
+
+namespace ravelo {
+
+namespace {
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+struct SetupTest : ServerRun {
+  SetupTest() {
+    GameData::init();
+    Settings::setSetting("SERVER_FOR_INITIAL_DATA", address);
+    Settings::USER_AUTH_DATA() = Value::map({{"idExternal", "device|gst"}, {"authKey", "secret"}});
+    for (const auto event : {Settings::EVENT_SETTINGS_LOADED, Settings::EVENT_SETTINGS_LOAD_ERROR,
+                             Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL, Settings::EVENT_USER_DATA_LOADED,
+                             Settings::EVENT_USER_AUTH_DATA_LOADED})
+      Framework::addEventListener(event, listener([this](const Event& heard) {
+                                    events.emplace_back(heard.type.substr(heard.type.find("EVENT_") + 6));
+                                  }));
+  }
+
+  std::vector<std::string> events;
+};
+
+TEST_F(SetupTest, WhatTheServerSendsReplacesWhatCameWithTheGame) {
+  const auto worlds = Settings::GAME_DATA()["worlds"];
+  ASSERT_GT(Settings::GAME_DATA()["levels"].size(), 10U);
+  ASSERT_GT(Settings::GAME_TOKENS().size(), 10U);
+  const auto tokens = Settings::GAME_TOKENS();
+
+  answerWith(pack(R"({"gameConfig": {"max_lives_count": 7}, "gameData": {"levels": {"1": {}}, "items": null},
+      "gameTokens": [], "userData": {"account": {"Level": 3}},
+      "userAuthData": {"authKey": "new", "idExternal": "device|gst"}})"));
+  Settings::loadSettings(true, true);
+  ASSERT_TRUE(happens([&] { return events.size() == 3; }));
+  EXPECT_THAT(events, ElementsAre("SETTINGS_LOADED", "USER_DATA_LOADED", "USER_AUTH_DATA_LOADED"));
+  EXPECT_EQ(Settings::getSetting("MAX_LIVES_COUNT"), Value(7));
+  EXPECT_EQ(Settings::GAME_DATA()["levels"].size(), 1U);
+  EXPECT_TRUE(Settings::GAME_DATA()["worlds"].isSame(worlds));
+  EXPECT_TRUE(Settings::GAME_DATA().has("items"));
+  EXPECT_TRUE(Settings::GAME_TOKENS().isSame(tokens));
+  EXPECT_EQ(Settings::USER_DATA()["account"]["Level"], Value(3));
+  EXPECT_EQ(Settings::USER_AUTH_DATA()["authKey"].text(), "new");
+
+  // A second call leaves alone what came.
+  GameData::init();
+  EXPECT_EQ(Settings::GAME_DATA()["levels"].size(), 1U);
+}
+
+TEST_F(SetupTest, ALinkSetsThreeSettingsAtMost) {
+  answerWith(pack(R"({"userData": {"account": []}})"));
+  const auto link = Base64::encode(R"({"maudau": "1", "ads": "2", "run_level": "3", "ADMIN": "4"})");
+  Settings::FLASHVARS() = Value::map({{"additional_data", link}});
+  Settings::loadSettings(true);
+  ASSERT_TRUE(happens([&] { return events.size() == 2; }));
+  EXPECT_EQ(Settings::getSetting("MAUDAU").text(), "1");
+  EXPECT_EQ(Settings::getSetting("ADS").text(), "2");
+  EXPECT_EQ(Settings::getSetting("RUN_LEVEL").text(), "3");
+  EXPECT_EQ(Settings::ADMIN(), 0);
+  EXPECT_THAT(allAsked()[0].body, AllOf(HasSubstr("act=getGameData&"), HasSubstr("gdv=gdv005&tv=tv017&"),
+                                        HasSubstr("&eid=device%7Cgst&"), HasSubstr("&ak=secret&"),
+                                        HasSubstr("&additional_data=")));
+}
+
+TEST_F(SetupTest, AnAnswerWithoutWhatWasAskedForIsNone) {
+  for (const auto* answer : {"{}", "[]", R"({"userData": null})", R"({"userData": {}})", "7"}) {
+    answerWith(pack(answer));
+    Settings::loadSettings(true);
+    ASSERT_TRUE(boxOpens()) << answer;
+    EXPECT_THAT(events, ElementsAre());
+    answerWith(pack(R"({"userData": {"account": {}}})"));
+    press();
+    ASSERT_TRUE(happens([&] { return events.size() == 2; })) << answer;
+    events.clear();
+  }
+}
+
+TEST_F(SetupTest, ItGivesUpAfterFiveFailuresInARow) {
+  Settings::setSetting("SERVER_FOR_INITIAL_DATA", "gopher://nowhere/");
+  Settings::loadSettings(false, true);
+  ASSERT_TRUE(happens([&] { return events.size() == 6; }));
+  EXPECT_EQ(events.back(), "SETTINGS_DATA_LOAD_ERROR_FATAL");
+  turns(100);
+  EXPECT_EQ(events.size(), 6U);
+
+  answerWith(pack(R"({"userAuthData": {"authKey": "new", "idExternal": "device|gst"}})"));
+  Settings::setSetting("SERVER_FOR_INITIAL_DATA", address);
+  Settings::loadSettings(false, true);
+  ASSERT_TRUE(happens([&] { return events.back() == "USER_AUTH_DATA_LOADED"; }));
+}
+
+TEST_F(SetupTest, AddressesAreMadeOnceFromTheConfiguration) {
+  EXPECT_EQ(Urls::SETUP_URL(), address + "setup.php");
+  for (const auto* host : {"play.example", "other.example"}) {
+    Settings::addConfiguration(Value::map({{"PROTO", "https://"},
+                                           {"HTTP_SERVER", host},
+                                           {"HTTP_SERVER_PATH", "/ravelo/"},
+                                           {"TECH_SUPPORT_URL", "https://help.example/zendesk.php"}}));
+    Urls::setUrls();
+    EXPECT_EQ(Urls::LOBBY_URL(), "https://play.example/ravelo/lobby.php");
+    EXPECT_EQ(Urls::TECH_SUPPORT_URL(), "https://help.example/zendesk.php");
+  }
+}
+
+TEST_F(SetupTest, OneErrorReportGoesOutOnceTheServerIsKnown) {
+  Debug::log("before");
+  Exception("", "It went wrong", "authKey: secret1");
+  Exception("fonts", "It went worse");
+  turns(5);
+  EXPECT_TRUE(allAsked().empty());
+
+  answerWith("");
+  Settings::setSetting("PROTO", "");
+  Settings::setSetting("HTTP_SERVER", address);
+  Settings::setSetting("HTTP_SERVER_PATH", "");
+  Exception::onServerKnown();
+  Exception("fonts", "It went worse still");
+  ASSERT_TRUE(happens([&] { return !allAsked().empty(); }));
+  turns(5);
+  ASSERT_EQ(allAsked().size(), 1U);
+  const auto report = allAsked()[0];
+  EXPECT_THAT(report.address, HasSubstr("/exception.php?"));
+  EXPECT_THAT(report.body, AllOf(HasSubstr("type=unknown&definition=It%20went%20wrong&"), HasSubstr("before"),
+                                 HasSubstr("&eid=0&"), Not(HasSubstr("secret")), Not(HasSubstr("MANUALLY"))));
+  EXPECT_THAT(Debug::getAllLog(), AllOf(HasSubstr("MANUALLY GENERATED EXCEPTION"), Not(HasSubstr("worse")),
+                                        Not(HasSubstr("secret"))));
+}
+
+}  // namespace
+
+}  // namespace ravelo
