@@ -14,6 +14,7 @@
 #include "BadServer.h"
 #include "HeadlessGame.h"
 #include "account/PlainLevel.h"
+#include "account/levels/LocationList.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
@@ -240,7 +241,7 @@ TEST_F(StartUpTest, WhoeverCantPlayReadsWhyAndHasAButton) {
   server.invent(Value::map({{"Level", 400}, {"Lives", 1}}));
   game->pressButton();
   ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
-  EXPECT_EQ(GameModelConfig::levelInfo()->level, 20);  // the last one there is
+  EXPECT_EQ(GameModelConfig::levelInfo()->level, LocationList::getInstance().maxLevel());
 
   server.invent({});  // in truth the player has only come to level 1
   EXPECT_EQ(nextBox(), "Oops! / This level could not begin. Let's try again! / OK");
