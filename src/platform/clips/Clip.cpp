@@ -69,7 +69,7 @@ void Clip::setFramesPerSecond(double framesPerSecond) {
 void Clip::advanceTime(double seconds) {
   if (!_playing || frameCount() < 2) return;
   _time += seconds;
-  while (_time >= length()) {
+  while (_time >= length() - DUE_TOLERANCE) {
     show(frameCount() - 1);
     if (_loop)
       _time -= length();
@@ -80,7 +80,7 @@ void Clip::advanceTime(double seconds) {
     // A listener may have moved, stopped or disposed this clip.
     if (!_playing || _jumps != jumps) return;
   }
-  show(static_cast<int>(_time * _framesPerSecond));
+  show(static_cast<int>((_time + DUE_TOLERANCE) * _framesPerSecond));
 }
 
 void Clip::dispose() {

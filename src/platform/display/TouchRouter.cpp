@@ -7,6 +7,8 @@
 namespace ravelo {
 namespace {
 
+constexpr int LONGEST_WAIT = 5;  // turns
+
 TouchEvent::Path pathOf(Node& node) {
   TouchEvent::Path path;
   for (Node* each = &node; each; each = each->parent())
@@ -31,26 +33,28 @@ void TouchRouter::setLayers(std::vector<Layer*> layers) {
 // Only the latest of several moves matters, and a mouse may report hundreds a second.
 void TouchRouter::push(const PointerInput& input) {
   const bool isNewer = !_inputs.empty() && input.kind == PointerInput::Kind::MOVE &&
-                       _inputs.back().kind == input.kind && _inputs.back().finger == input.finger;
+                       _inputs.back().input.kind == input.kind && _inputs.back().input.finger == input.finger;
   if (isNewer) _inputs.pop_back();
-  _inputs.push_back(input);
+  _inputs.push_back({input, _turn});
 }
 
 void TouchRouter::deliver() {
-  bool hasActed = false;
+  ++_turn;
+  bool hasPressActed = false;
   while (!_inputs.empty()) {
-    const PointerInput input = _inputs.front();
-    if (input.kind == PointerInput::Kind::UP && hasActed) return;
+    const auto [input, turn] = _inputs.front();
+    if (input.kind == PointerInput::Kind::UP && isPressing(input) && hasPressActed) return;
     _inputs.pop_front();
+    if (input.kind == PointerInput::Kind::DOWN && _turn - turn > LONGEST_WAIT) continue;
     handle(input);
-    hasActed = true;
+    hasPressActed |= isPressing(input);
   }
 }
 
 void TouchRouter::handle(const PointerInput& input) {
   if (_isPressed && !isListening(_pressed.layer)) _isPressed = false;
   const bool isMouse = input.finger == PointerInput::MOUSE;
-  const bool isPressing = _isPressed && input.finger == _finger;
+  const bool isPressing = this->isPressing(input);
   switch (input.kind) {
     case PointerInput::Kind::MOVE:
       if (isPressing)

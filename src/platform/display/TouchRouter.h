@@ -37,7 +37,8 @@ struct PointerInput {
 //
 // Fingers cannot hover, yet the game shows a cursor where a press is about to act. So the stage alone hears a
 // hover before a finger's press and with each of its moves, and a press never ends in the same turn in which
-// it began or moved: the cursor gets its frame.
+// it began or moved: the cursor gets its frame. A press that has waited for others longer than a few frames
+// is dropped, lest the game go on playing by itself after a storm of clicks.
 class TouchRouter {
  public:
   // The topmost first. Layers that are stopped, or not there yet, hear nothing.
@@ -57,6 +58,12 @@ class TouchRouter {
     TouchEvent::Path path;
   };
 
+  struct Waiting {
+    PointerInput input;
+    int turn = 0;  // when it came in
+  };
+
+  bool isPressing(const PointerInput& input) const { return _isPressed && input.finger == _finger; }
   void handle(const PointerInput& input);
   void hover(const PointerInput& input);
   void press(const PointerInput& input);
@@ -73,7 +80,8 @@ class TouchRouter {
 
   Guard _guard;
   std::vector<Layer*> _layers;
-  std::deque<PointerInput> _inputs;
+  std::deque<Waiting> _inputs;
+  int _turn = 0;
   Place _hovered;  // by the mouse
   Place _pressed;
   bool _isPressed = false;

@@ -32,8 +32,12 @@ int Keyboard::codeOf(int systemKey) {
 
 bool Keyboard::send(std::string_view type, const KeyEvent& event) {
   const auto shared = std::make_shared<KeyEvent>(event);
-  dispatchEventWith(type, Value::native(shared));
-  return !shared->isDefaultPrevented;
+  bool isSystems = false;  // not after an error either: the back key would end the game
+  _guard.run([&] {
+    dispatchEventWith(type, Value::native(shared));
+    isSystems = !shared->isDefaultPrevented;
+  });
+  return isSystems;
 }
 
 void Keyboard::startTextInput(int x, int y, int width, int height) {

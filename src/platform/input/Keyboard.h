@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "base/EventDispatcher.h"
+#include "platform/time/Guard.h"
 
 namespace ravelo {
 
@@ -49,7 +50,10 @@ class Keyboard : public EventDispatcher {
   // From the loop, or from a test. They return whether the system may do what it does with the key.
   bool press(KeyEvent event) { return send(DOWN, event); }
   bool release(KeyEvent event) { return send(UP, event); }
-  void enterText(std::string_view text) { dispatchEventWith(TEXT, text); }
+  void enterText(std::string_view text) {
+    _guard.run([&] { dispatchEventWith(TEXT, text); });
+  }
+  void setGuard(const Guard& guard) { _guard = guard; }
 
   // The game's number for a key of the system; 0 for keys that the game has no use for.
   static int codeOf(int systemKey);
@@ -57,6 +61,7 @@ class Keyboard : public EventDispatcher {
  private:
   bool send(std::string_view type, const KeyEvent& event);
 
+  Guard _guard;
   bool _isTextInputActive = false;
 };
 

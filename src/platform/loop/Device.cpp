@@ -73,6 +73,7 @@ Device::Device(DeviceParts parts)
   _timers.setGuard(_guard);
   _nextFrame.setGuard(_guard);
   _touches->setGuard(_guard);
+  _keyboard.setGuard(_guard);
   _topLayer->setGuard(_guard);
   _touches->setLayers({_topLayer.get()});
 

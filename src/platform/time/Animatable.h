@@ -6,8 +6,9 @@ namespace ravelo {
 
 class FrameClock;
 
-// Seconds by which something may be early and still be due: sums of frames are rounded.
-constexpr double DUE_TOLERANCE = 1e-6;
+// Seconds by which something may be early and still be due. Frames of a real clock come a millisecond or two
+// too soon or too late; what lasts eight frames must not take nine of them now and then.
+constexpr double DUE_TOLERANCE = 0.005;
 
 // Anything that lives in frames: tweens, delayed calls, clips, particles, skeletons, the game's own
 // movements. It moves while it is on a FrameClock, and it is on one at a time.

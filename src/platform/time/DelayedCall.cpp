@@ -17,7 +17,7 @@ void DelayedCall::advanceTime(double seconds) {
   _elapsed += seconds;
   const unsigned running = _starts;
   while (_elapsed >= _interval - DUE_TOLERANCE) {
-    _elapsed = std::max(_elapsed - _interval, 0.0);
+    _elapsed -= _interval;
     if (_count > 0 && --_callsLeft == 0) {
       restart();  // for whoever puts it on a clock again
       removeFromClock();

@@ -186,6 +186,7 @@ void Tween::writeAll() {
 
 void Tween::advanceTime(double seconds) {
   if (_isOwned && _owner.expired()) return removeFromClock();
+  if (_runs == 0 && isTargetGone()) return removeFromClock();
   _elapsed += seconds;
   if (_elapsed < -DUE_TOLERANCE) return;
 

@@ -38,8 +38,8 @@ enum class Property : std::uint8_t {
 // it was sent. Several tweens on one object run side by side.
 //
 // A tween whose target is gone writes nothing more but still completes, because a whole level may wait for
-// it. It ends without a word when it is taken off the clock (by itself or with its target's other tweens)
-// and when the owner given by `ownedBy` is gone.
+// it. It ends without a word when it is taken off the clock (by itself or with its target's other tweens),
+// when the owner given by `ownedBy` is gone, and, if it has no end, when its target is.
 class Tween : public Animatable {
  public:
   using Callback = std::function<void()>;

@@ -133,6 +133,25 @@ TEST_F(ClocksTest, ARepeatedCallCarriesTimeOver) {
   EXPECT_THAT(calls, ElementsAre(0, 1, 0, 1, 3, 2));  // the last of the seven ends it
 }
 
+// Frames of a real clock are never all of one length.
+TEST_F(ClocksTest, EightFramesAreEightFramesHoweverTheClockShakes) {
+  constexpr double FRAME = 1.0 / 30;
+  double last = 0;
+  for (int step = 0; step < 100; ++step) {
+    bool isOver = false;
+    node->setX(0);
+    clock.tween(*node, 8 * FRAME)->to(Property::X, 64);
+    clock.delayCall(8 * FRAME, [&] { isOver = true; });
+    for (int frame = 1; frame <= 8; ++frame) {
+      EXPECT_FALSE(isOver) << step << " after " << frame;
+      const double late = 0.002 * std::abs(std::sin(step * 8 + frame));
+      clock.advanceTime(FRAME + late - std::exchange(last, late));
+    }
+    EXPECT_TRUE(isOver) << step;
+    EXPECT_EQ(node->x(), 64) << step;
+  }
+}
+
 TEST_F(ClocksTest, ADelayedCallCanBeStartedAnewAndPutBack) {
   const auto call = std::make_shared<DelayedCall>(1, note("x"));
   clock.add(call);
@@ -262,6 +281,16 @@ TEST_F(ClocksTest, HowATweenEnds) {
       EXPECT_EQ(node->x(), x) << expected.name;
     }
   }
+}
+
+TEST_F(ClocksTest, ATweenWithoutEndLeavesWithItsTarget) {
+  const auto tween = clock.tween(*node, 1);
+  tween->to(Property::X, 1).repeat(0);
+  clock.advanceTime(5);
+  EXPECT_TRUE(tween->isOnClock());
+  node.reset();
+  clock.advanceTime(0.1);
+  EXPECT_FALSE(tween->isOnClock());
 }
 
 TEST_F(ClocksTest, Curves) {

@@ -84,6 +84,9 @@ TEST_F(DeviceTest, WhatEscapesFromACallbackIsReportedOnceAndTheTurnGoesOn) {
   });
   const auto fail = [](const char* where) { return [where] { throw std::runtime_error(where); }; };
 
+  device->keyboard().addEventListener(Keyboard::DOWN,
+                                      listener([](const Event&) { throw std::runtime_error("key"); }));
+  EXPECT_FALSE(device->keyboard().press({.keyCode = Key::BACK}));  // which else ends the game
   device->callWhenActive(fail("input"));
   device->timers().callAfter(0, fail("timer"));
   device->timers().callAfter(0, note("timer"));
@@ -98,8 +101,8 @@ TEST_F(DeviceTest, WhatEscapesFromACallbackIsReportedOnceAndTheTurnGoesOn) {
   game.stage().addChild(std::make_shared<Witness>(fail("drawing")));
   device->turn();
 
-  EXPECT_THAT(reports,
-              ElementsAre("input", "timer", "notice", "next frame", "frame event", "clock", "drawing"));
+  EXPECT_THAT(reports, ElementsAre("key", "input", "timer", "notice", "next frame", "frame event", "clock",
+                                   "drawing"));
   EXPECT_THAT(take(), ElementsAre("timer", "notice", "next frame", "clock"));
 }
 

@@ -94,6 +94,26 @@ TEST_F(Touches, KnowOnePressAtATime) {
   EXPECT_THAT(after({{Kind::CANCEL, {}, FINGER}}), ElementsAre("drop left", "board left", "stage left"));
 }
 
+TEST_F(Touches, WaitOnlyForTheFingerThatPresses) {
+  after({{Kind::DOWN, {10, 10}, FINGER}});
+  EXPECT_THAT(after({{Kind::DOWN, {60, 10}, FINGER + 1},
+                     {Kind::UP, {60, 10}, FINGER + 1},
+                     {Kind::UP, {10, 10}, FINGER}}),
+              ElementsAre("drop ended", "board ended", "stage ended"));
+}
+
+TEST_F(Touches, EndSoonAfterAStormOfClicks) {
+  for (int click = 0; click < 1000; ++click)
+    for (const Kind kind : {Kind::DOWN, Kind::UP})
+      router.push({kind, {10, 10}});
+  int clicks = 0;
+  for (int turn = 0; turn < 1000; ++turn)
+    clicks += std::ranges::count(after({}), "drop ended");
+  EXPECT_GE(clicks, 3);
+  EXPECT_LE(clicks, 6);
+  EXPECT_THAT(after({{Kind::DOWN, {10, 10}}}), ElementsAre("drop began", "board began", "stage began"));
+}
+
 TEST_F(Touches, StopWhereAListenerSaysSo) {
   int others = 0;
   board->addEventListener(NodeEvent::TOUCH,
