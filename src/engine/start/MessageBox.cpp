@@ -47,6 +47,7 @@ void MessageBox::show(Content content) {
 
   auto& device = Run::device();
   device.addEventListener(Device::RESIZE, listener(&MessageBox::fit));
+  device.keyboard().stopWriting();
   device.keyboard().addEventListener(Keyboard::DOWN, listener(&MessageBox::onKey), KEYBOARD_PRIORITY);
   Run::get<OpenBoxes>().boxes.push_back(this);
 }

@@ -10,6 +10,8 @@
 
 namespace ravelo {
 
+class Keyboard;
+
 // One of the two display trees of the game, with its place in the window.
 //
 // The game layer holds the scene; the top layer, drawn above it, the preloader, message boxes and admin
@@ -39,6 +41,10 @@ class Layer {
   // Stands between the layer and what its listeners throw, on its clock too.
   void setGuard(const Guard& guard);
 
+  // For whoever writes on this layer; none where there is none.
+  Keyboard* keyboard() const { return _keyboard; }
+  void setKeyboard(Keyboard& keyboard) { _keyboard = &keyboard; }
+
   // The steps of a turn, in this order. The caller leaves out the first for a stopped layer.
   void enterFrame(double seconds);
   void freeRemoved();
@@ -51,6 +57,7 @@ class Layer {
   std::shared_ptr<Stage> _stage;
   Rectangle _viewport;
   Matrix _toWindow;
+  Keyboard* _keyboard = nullptr;
   bool _running = true;
 };
 

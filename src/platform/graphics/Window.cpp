@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <string_view>
 
 #include "platform/graphics/GlRenderer.h"
@@ -12,6 +13,17 @@ namespace {
 struct Context {
   int profile, major, minor;
 };
+
+constexpr int TITLE_BAR = 40;  // about as high as it is anywhere
+
+// As large as wanted, but no larger than the screen, and of the wanted shape.
+SDL_Point fittingSize(const Window::Options& options) {
+  SDL_Rect screen;
+  if (SDL_GetDisplayUsableBounds(0, &screen) != 0) return {options.width, options.height};
+  const double fit = std::min({1.0, static_cast<double>(screen.w) / options.width,
+                               static_cast<double>(screen.h - TITLE_BAR) / options.height});
+  return {static_cast<int>(options.width * fit), static_cast<int>(options.height * fit)};
+}
 
 constexpr Context CONTEXTS[] = {{SDL_GL_CONTEXT_PROFILE_ES, 3, 0}, {SDL_GL_CONTEXT_PROFILE_CORE, 3, 3}};
 
@@ -37,14 +49,15 @@ bool Window::create(const Options& options, std::string& problem) {
     problem = "no screen found";
     return false;
   }
+  const SDL_Point size = hasDisplay ? fittingSize(options) : SDL_Point{options.width, options.height};
   for (const Context& wanted : CONTEXTS) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, wanted.profile);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, wanted.major);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, wanted.minor);
     const std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                                 (options.isHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_SHOWN);
-    _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                               options.width, options.height, flags);
+    _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
+                               size.y, flags);
     if (_window) _context = SDL_GL_CreateContext(_window);
     if (_context) break;
     problem = SDL_GetError();

@@ -18,7 +18,7 @@ class Window {
  public:
   struct Options {
     std::string title = "Ravelo";
-    int width = 1280;
+    int width = 1280;  // less on a smaller screen
     int height = 720;
     bool isHidden = false;
   };

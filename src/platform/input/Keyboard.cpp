@@ -27,7 +27,8 @@ int Keyboard::codeOf(int systemKey) {
   for (const auto& [key, code] : CODES)
     if (key == systemKey) return code;
   if (systemKey >= 'a' && systemKey <= 'z') return systemKey - 'a' + 'A';
-  return systemKey >= ' ' && systemKey < 127 ? systemKey : 0;
+  // Other signs would have the numbers of arrows and the like.
+  return systemKey == ' ' || (systemKey >= '0' && systemKey <= '9') ? systemKey : 0;
 }
 
 bool Keyboard::send(std::string_view type, const KeyEvent& event) {
@@ -40,16 +41,43 @@ bool Keyboard::send(std::string_view type, const KeyEvent& event) {
   return isSystems;
 }
 
-void Keyboard::startTextInput(int x, int y, int width, int height) {
-  const SDL_Rect place{x, y, width, height};
-  SDL_SetTextInputRect(&place);
-  SDL_StartTextInput();
-  _isTextInputActive = true;
+bool Keyboard::press(const KeyEvent& event) {
+  bool isTaken = false;
+  if (const auto receiver = _receiver.lock()) _guard.run([&] { isTaken = receiver->takesKey(event); });
+  if (!isTaken) return send(DOWN, event);
+  _takenKeys.insert(event.keyCode);
+  return false;
 }
 
-void Keyboard::stopTextInput() {
+bool Keyboard::release(const KeyEvent& event) {
+  return _takenKeys.erase(event.keyCode) == 0 && send(UP, event);
+}
+
+void Keyboard::enterText(std::string_view text) {
+  if (const auto receiver = _receiver.lock()) _guard.run([&] { receiver->onText(text); });
+}
+
+void Keyboard::composeText(std::string_view text) {
+  if (const auto receiver = _receiver.lock()) _guard.run([&] { receiver->onComposition(text); });
+}
+
+void Keyboard::writeTo(const std::shared_ptr<TextReceiver>& receiver) {
+  if (_receiver.lock() != receiver) stopWriting();
+  _receiver = receiver;
+  SDL_StartTextInput();
+}
+
+void Keyboard::stopWriting() {
+  const auto receiver = _receiver.lock();
+  _receiver.reset();
   SDL_StopTextInput();
-  _isTextInputActive = false;
+  if (receiver) receiver->onFocusLost();
+}
+
+void Keyboard::setTextPlace(const Rectangle& place) {
+  const SDL_Rect pixels{static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.width),
+                        static_cast<int>(place.height)};
+  SDL_SetTextInputRect(&pixels);
 }
 
 }  // namespace ravelo

@@ -1,10 +1,11 @@
 #pragma once
 
 #include <memory>
-#include <string>
+#include <set>
 #include <string_view>
 
 #include "base/EventDispatcher.h"
+#include "platform/geometry/Rectangle.h"
 #include "platform/time/Guard.h"
 
 namespace ravelo {
@@ -28,31 +29,43 @@ struct KeyEvent {
   static KeyEvent& of(const Event& event) { return *event.data.native<KeyEvent>(); }
 };
 
+// Whoever is written into. It hears of everything before all others.
+class TextReceiver {
+ public:
+  virtual ~TextReceiver() = default;
+  // A press. Nobody else hears of a key that it takes.
+  virtual bool takesKey(const KeyEvent& key) = 0;
+  // From keys, an input method or the screen's keyboard.
+  virtual void onText(std::string_view text) = 0;
+  // What an input method is putting together; empty when it is done or has given up.
+  virtual void onComposition(std::string_view text) = 0;
+  virtual void onFocusLost() = 0;
+};
+
 // The keyboard of the device. A held key is pressed again and again.
 //
 //   keyboard.addEventListener(Keyboard::DOWN, listener(&Panel::onKey));
 //   void Panel::onKey(const Event& event) { if (KeyEvent::of(event).keyCode == Key::ENTER) … }
 //
 // A listener may stop an event for those after it. What is written (with accents, input methods and screen
-// keyboards) arrives as text and not as keys.
+// keyboards) arrives as text and not as keys, at the one place that has asked for it; TextInput does.
 class Keyboard : public EventDispatcher {
  public:
   static constexpr std::string_view DOWN = "keyDown";
   static constexpr std::string_view UP = "keyUp";
-  static constexpr std::string_view TEXT = "textInput";  // data: the text that was entered
 
-  // Asks for text, which opens the screen keyboard of a phone. The rectangle is where it appears, in pixels
-  // of the window.
-  void startTextInput(int x, int y, int width, int height);
-  void stopTextInput();
-  bool isTextInputActive() const { return _isTextInputActive; }
+  // Asks for text, which opens the screen keyboard of a phone. Whoever had it before loses it.
+  void writeTo(const std::shared_ptr<TextReceiver>& receiver);
+  void stopWriting();
+  bool isWriting() const { return !_receiver.expired(); }
+  // Where the text appears, in pixels of the window: nothing shall cover that place.
+  void setTextPlace(const Rectangle& place);
 
   // From the loop, or from a test. They return whether the system may do what it does with the key.
-  bool press(KeyEvent event) { return send(DOWN, event); }
-  bool release(KeyEvent event) { return send(UP, event); }
-  void enterText(std::string_view text) {
-    _guard.run([&] { dispatchEventWith(TEXT, text); });
-  }
+  bool press(const KeyEvent& event);
+  bool release(const KeyEvent& event);
+  void enterText(std::string_view text);
+  void composeText(std::string_view text);
   void setGuard(const Guard& guard) { _guard = guard; }
 
   // The game's number for a key of the system; 0 for keys that the game has no use for.
@@ -62,7 +75,8 @@ class Keyboard : public EventDispatcher {
   bool send(std::string_view type, const KeyEvent& event);
 
   Guard _guard;
-  bool _isTextInputActive = false;
+  std::weak_ptr<TextReceiver> _receiver;
+  std::set<int> _takenKeys;  // by the receiver, and still held
 };
 
 }  // namespace ravelo

@@ -5,10 +5,11 @@
 
 #include "base/Json.h"
 #include "platform/clips/Clip.h"
-#include "platform/controls/Button.h"
+#include "platform/controls/CheckBox.h"
 #include "platform/controls/LayoutGroup.h"
 #include "platform/controls/ProgressBar.h"
 #include "platform/controls/ScrollContainer.h"
+#include "platform/controls/TextInput.h"
 #include "platform/display/Image.h"
 #include "platform/display/NineSlice.h"
 #include "platform/display/Quad.h"
@@ -23,6 +24,17 @@ namespace ravelo {
 namespace {
 
 constexpr Point DEFAULT_SIZE{100, 100};  // of nodes that have none of their own
+
+bool isButton(const LayoutNode& node) {
+  return node.type == "button" || node.type == "checkBox";
+}
+
+// What lies inside a control's padding.
+Rectangle padded(const Rectangle& all, const LayoutNode::Sides& padding) {
+  const auto& [left, top, right, bottom] = padding;
+  return {all.x + left, all.y + top, std::max(0.0, all.width - left - right),
+          std::max(0.0, all.height - top - bottom)};
+}
 
 TextFormat formatOf(const LayoutNode& node) {
   TextFormat format = node.format;
@@ -72,7 +84,7 @@ void setLook(Node& node, const LayoutNode& from) {
   if (from.clip) node.setClip(from.clip);
   if (from.saturation != 0) node.setSaturation(from.saturation);
   if (from.brightness != 0) node.setBrightness(from.brightness);
-  const bool isText = from.type == "text" || from.type == "button";
+  const bool isText = from.type == "text" || isButton(from);
   if (from.shadow && !isText) {
     const auto& [x, y, blur, alpha] = *from.shadow;
     node.setShadow(x, y, from.shadowColor, alpha, blur);
@@ -164,15 +176,11 @@ std::shared_ptr<Node> LayoutBuilder::make(const LayoutNode& from) {
     if (from.oneTarget) container->setOneTarget(true);
   }
 
-  if (const auto button = std::dynamic_pointer_cast<Button>(node); button && from.type == "button") {
-    if (from.padding) {
-      const auto& [left, top, right, bottom] = *from.padding;
-      const Rectangle all = button->boundsUnder({});
-      button->setTextArea({all.x + left, all.y + top, std::max(0.0, all.width - left - right),
-                           std::max(0.0, all.height - top - bottom)});
-    }
+  if (const auto button = std::dynamic_pointer_cast<Button>(node); button && isButton(from)) {
+    if (from.padding) button->setTextArea(padded(button->boundsUnder({}), *from.padding));
     button->setText(textOf(from));
   }
+  if (const auto box = std::dynamic_pointer_cast<CheckBox>(node)) box->setChecked(from.checked);
   if (const auto bar = std::dynamic_pointer_cast<ProgressBar>(node)) {
     const auto fill = bar->childNamed(from.fill);
     if (fill) bar->setFill(fill);
@@ -215,7 +223,8 @@ std::shared_ptr<Node> LayoutBuilder::makeBuiltIn(const LayoutNode& from) {
     return stretched(clip, from.size);
   }
   if (type == "text") return makeText(from);
-  if (type == "button") return makeButton(from);
+  if (isButton(from)) return makeButton(from);
+  if (type == "textInput" || type == "textArea") return makeInput(from);
   if (type == "scroll") {
     auto list = std::make_shared<ScrollContainer>(size.x, size.y);
     list->setGap(from.gap);
@@ -246,14 +255,30 @@ std::shared_ptr<Node> LayoutBuilder::makeText(const LayoutNode& from) {
 
 // Its picture first; the label comes after the children, on top of them.
 std::shared_ptr<Node> LayoutBuilder::makeButton(const LayoutNode& from) {
-  auto button = std::make_shared<Button>(_fonts);
+  const std::shared_ptr<Button> button =
+      from.type == "checkBox" ? std::make_shared<CheckBox>(_fonts) : std::make_shared<Button>(_fonts);
   button->setTextFormat(formatOf(from));
   button->setEnabled(from.enabled);
-  if (from.border)
-    button->addChild(makeSlices(from));
-  else if (!from.picture.empty())
-    button->addChild(stretched(std::make_shared<Image>(pictureOf(from)), from.size));
+  addPicture(*button, from);
   return button;
+}
+
+std::shared_ptr<Node> LayoutBuilder::makeInput(const LayoutNode& from) {
+  const Point size = from.size.value_or(DEFAULT_SIZE);
+  const auto kind = from.type == "textArea" ? TextInput::Kind::AREA : TextInput::Kind::LINE;
+  auto input = std::make_shared<TextInput>(_fonts, kind, size.x, size.y, formatOf(from));
+  if (from.padding) input->setTextArea(padded(input->ownBounds(), *from.padding));
+  input->setLimit(static_cast<int>(from.limit));
+  input->setText(textOf(from));
+  addPicture(*input, from);
+  return input;
+}
+
+void LayoutBuilder::addPicture(Container& control, const LayoutNode& from) {
+  if (from.border)
+    control.addChild(makeSlices(from));
+  else if (!from.picture.empty())
+    control.addChild(stretched(std::make_shared<Image>(pictureOf(from)), from.size));
 }
 
 std::shared_ptr<Node> LayoutBuilder::makeSlices(const LayoutNode& from) {

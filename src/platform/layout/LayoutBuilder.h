@@ -90,6 +90,8 @@ class LayoutBuilder {
   std::shared_ptr<Node> makeBuiltIn(const LayoutNode& node);
   std::shared_ptr<Node> makeText(const LayoutNode& node);
   std::shared_ptr<Node> makeButton(const LayoutNode& node);
+  std::shared_ptr<Node> makeInput(const LayoutNode& node);
+  void addPicture(Container& control, const LayoutNode& node);
   std::shared_ptr<Node> makeSlices(const LayoutNode& node);
   std::shared_ptr<const Texture> pictureOf(const LayoutNode& node);
   std::string textOf(const LayoutNode& node) const;

@@ -44,6 +44,8 @@ struct LayoutNode {
   bool shrink = true, wrap = true;
   std::optional<Sides> padding;
   bool enabled = true;
+  bool checked = false;
+  double limit = 0;
 
   double gap = 0, wheelStep = 30;
   bool skipInvisible = false;

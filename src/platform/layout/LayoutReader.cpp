@@ -29,6 +29,8 @@ enum Group : std::uint32_t {
   SCROLL = 2048,
   PROGRESS = 4096,
   CLIP = 8192,
+  INPUT = 16384,
+  CHECK = 32768,
   ANY = ~0U
 };
 
@@ -46,6 +48,9 @@ constexpr Type TYPES[] = {
     {"clip", SIZE | COLOR | CLIP},
     {"text", SIZE | COLOR | TEXT | FIELD | ALIGN},
     {"button", SIZE | PICTURE | BORDER | COLOR | TEXT | BUTTON | ALIGN},
+    {"checkBox", SIZE | PICTURE | BORDER | COLOR | TEXT | BUTTON | ALIGN | CHECK},
+    {"textInput", SIZE | PICTURE | BORDER | COLOR | TEXT | ALIGN | INPUT},
+    {"textArea", SIZE | PICTURE | BORDER | COLOR | TEXT | ALIGN | INPUT},
     {"vertical", SIZE | LINE | ALIGN},
     {"horizontal", SIZE | LINE | ALIGN},
     {"anchor", SIZE},
@@ -104,8 +109,10 @@ constexpr Property PROPERTIES[] = {
     {"autoSize", FIELD, [](LayoutNode& node) -> Slot { return &node.autoSize; }},
     {"shrink", FIELD, [](LayoutNode& node) -> Slot { return &node.shrink; }},
     {"wrap", FIELD, [](LayoutNode& node) -> Slot { return &node.wrap; }},
-    {"padding", BUTTON, [](LayoutNode& node) -> Slot { return &node.padding; }},
+    {"padding", BUTTON | INPUT, [](LayoutNode& node) -> Slot { return &node.padding; }},
     {"enabled", BUTTON, [](LayoutNode& node) -> Slot { return &node.enabled; }},
+    {"checked", CHECK, [](LayoutNode& node) -> Slot { return &node.checked; }},
+    {"limit", INPUT, [](LayoutNode& node) -> Slot { return &node.limit; }},
     {"gap", LINE | SCROLL, [](LayoutNode& node) -> Slot { return &node.gap; }},
     {"skipInvisible", LINE, [](LayoutNode& node) -> Slot { return &node.skipInvisible; }},
     {"wheelStep", SCROLL, [](LayoutNode& node) -> Slot { return &node.wheelStep; }},

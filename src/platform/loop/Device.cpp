@@ -75,6 +75,7 @@ Device::Device(DeviceParts parts)
   _touches->setGuard(_guard);
   _keyboard.setGuard(_guard);
   _topLayer->setGuard(_guard);
+  _topLayer->setKeyboard(_keyboard);
   _touches->setLayers({_topLayer.get()});
 
   if (_window) {
@@ -97,6 +98,7 @@ Layer& Device::createGameLayer() {
   if (_gameLayer) return *_gameLayer;
   _gameLayer = std::make_unique<Layer>();
   _gameLayer->setGuard(_guard);
+  _gameLayer->setKeyboard(_keyboard);
   _gameLayer->stop();
   _touches->setLayers({_topLayer.get(), _gameLayer.get()});
   fitLayers();
@@ -216,8 +218,10 @@ void Device::draw() {
   if (_window && SDL_GetWindowFlags(_window->handle()) & SDL_WINDOW_MINIMIZED) return;
 
   _window ? _window->beginFrame() : _countingRenderer->beginFrame(_width, _height);
-  for (Layer* layer : {_gameLayer.get(), _topLayer.get()})
-    if (layer) _guard.run([&] { layer->draw(renderer()); });
+  const auto drawLayer = [this](Layer& layer) { _guard.run([&] { layer.draw(renderer()); }); };
+  if (_gameLayer)
+    _surroundings.draw(renderer(), _sceneFit.viewport, _width, _height, [&] { drawLayer(*_gameLayer); });
+  drawLayer(*_topLayer);
   _window ? _window->endFrame() : _countingRenderer->endFrame();
 }
 

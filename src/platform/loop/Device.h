@@ -17,6 +17,7 @@
 #include "platform/input/Pointer.h"
 #include "platform/loop/Notices.h"
 #include "platform/loop/SceneFit.h"
+#include "platform/loop/Surroundings.h"
 #include "platform/loop/Worker.h"
 #include "platform/native/DeviceIdentity.h"
 #include "platform/sound/SoundPlayer.h"
@@ -164,6 +165,7 @@ class Device : public EventDispatcher {
   std::vector<std::function<void()>> _whenActive;
   SceneLimits _sceneLimits;
   SceneFit _sceneFit;
+  Surroundings _surroundings;
   int _width = 0, _height = 0;
   bool _isActive = true;
   bool _isOver = false;

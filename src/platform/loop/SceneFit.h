@@ -13,8 +13,8 @@ struct SceneLimits {
   bool operator==(const SceneLimits&) const = default;
 };
 
-// How the scene lies on the window: its size in layout units and the pixels that show it. What is left over
-// stays black.
+// How the scene lies on the window: its size in layout units and the pixels that show it. Surroundings fills
+// what is left over.
 struct SceneFit {
   double width = 0, height = 0;
   Rectangle viewport;

@@ -1,10 +1,17 @@
 #include "platform/loop/SystemInput.h"
 
+#include <SDL_keyboard.h>
+
 #include "platform/display/TouchRouter.h"
 #include "platform/graphics/Window.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
+
+// On a desktop the system begins with text input, and an input method would take the game's keys.
+SystemInput::SystemInput(Device& device) : _device(device) {
+  SDL_StopTextInput();
+}
 
 void SystemInput::poll() {
   SDL_Event event;
@@ -31,6 +38,8 @@ void SystemInput::handle(const SDL_Event& event) {
       return handleKey(event.key);
     case SDL_TEXTINPUT:
       return _device.keyboard().enterText(event.text.text);
+    case SDL_TEXTEDITING:
+      return _device.keyboard().composeText(event.edit.text);
     case SDL_MOUSEMOTION:
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

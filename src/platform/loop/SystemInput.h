@@ -9,7 +9,7 @@ class Device;
 // Hands on what the system reports of the window, the mouse, fingers and keys.
 class SystemInput {
  public:
-  explicit SystemInput(Device& device) : _device(device) {}
+  explicit SystemInput(Device& device);
 
   void poll();
 

@@ -168,8 +168,11 @@ void TextField::drawLetters(Renderer& renderer, const Brush& brush) {
   GlyphStyle style{static_cast<float>(brush.size), static_cast<float>(brush.rim * pixels),
                    static_cast<float>(brush.blur * pixels)};
 
+  // Of a long text only a page shows.
+  const Rectangle page = brush.state.clip.grown(2 * (brush.size + style.rim + style.blur));
   for (const TextLayout::Place& letter : _layout.letters()) {
     Point pen = matrix * Point{letter.x, letter.y};
+    if (!page.contains(pen)) continue;
     if (brush.isStill) {
       const double step = brush.size < SMALL ? 4 : 1;
       const double across = std::floor(pen.x * step + 0.5) / step;

@@ -52,13 +52,13 @@ class TextField : public Node {
   void setHeight(double height) override;
   // What the text itself covers, in the field's own space.
   Rectangle textBounds() const;
+  const TextLayout& layout() const;  // set when first asked for after a change
 
   Rectangle ownBounds() const override;
   void draw(Renderer& renderer, const DrawState& state) override;
 
  private:
   struct Brush;
-  const TextLayout& layout() const;  // set when first asked for after a change
   void changed() { _layoutIsOld = true; }
   void drawLetters(Renderer& renderer, const Brush& brush);
 

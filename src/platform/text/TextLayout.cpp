@@ -1,6 +1,7 @@
 #include "platform/text/TextLayout.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace ravelo {
@@ -22,6 +23,7 @@ Kind kindOf(char character) {
 
 void TextLayout::set(Font& font, std::string_view text, const TextFormat& format, const Box& box) {
   shapeAll(font, text);
+  _bytes = text.size();
 
   const double lineHeight = font.lineHeight() * format.lineHeight;
   const bool wrap = box.wrap && !box.growsWide;
@@ -49,6 +51,7 @@ void TextLayout::set(Font& font, std::string_view text, const TextFormat& format
 
   _width = _widest * _size;
   _height = static_cast<double>(_lines.size()) * lineHeight * _size;
+  _lineHeight = lineHeight * _size;
   _boxWidth = box.growsWide ? _width : box.width;
   _boxHeight = box.growsHigh ? _height : box.height;
 
@@ -58,8 +61,8 @@ void TextLayout::set(Font& font, std::string_view text, const TextFormat& format
 
   _places.clear();
   double baseline = _top + (lineHeight + font.capitalHeight()) / 2 * _size;
-  for (const Line& line : _lines) {
-    double pen = aligned(_boxWidth - line.width * _size, static_cast<int>(format.align));
+  for (Line& line : _lines) {
+    double pen = line.left = aligned(_boxWidth - line.width * _size, static_cast<int>(format.align));
     for (std::size_t i = line.begin; i < line.end; ++i) {
       const Letter& letter = _shaped[i];
       if (_kinds[i] == INK || _kinds[i] == HYPHEN)
@@ -74,15 +77,20 @@ void TextLayout::set(Font& font, std::string_view text, const TextFormat& format
 void TextLayout::shapeAll(Font& font, std::string_view text) {
   _shaped.clear();
   _kinds.clear();
+  std::uint32_t start = 0;  // of the line
   while (true) {
     const std::size_t end = std::min(text.find('\n'), text.size());
     std::string_view line = text.substr(0, end);
     if (line.ends_with('\r')) line.remove_suffix(1);
     font.shape(line, _shaped);
-    while (_kinds.size() < _shaped.size())
-      _kinds.push_back(kindOf(line[_shaped[_kinds.size()].start]));
+    while (_kinds.size() < _shaped.size()) {
+      Letter& letter = _shaped[_kinds.size()];
+      _kinds.push_back(kindOf(line[letter.start]));
+      letter.start += start;
+    }
     if (end == text.size()) return;
-    _shaped.push_back({0, 0, 0, 0, 0});
+    start += static_cast<std::uint32_t>(end);
+    _shaped.push_back({0, start++, 0, 0, 0});
     _kinds.push_back(LINE_END);
     text.remove_prefix(end + 1);
   }
@@ -152,6 +160,61 @@ bool TextLayout::breakLines(double width) {
   }
   endLine(_shaped.size(), ink, _shaped.size(), pen);
   return whole;
+}
+
+// Places
+
+std::size_t TextLayout::startOf(std::size_t letter) const {
+  return letter < _shaped.size() ? _shaped[letter].start : _bytes;
+}
+
+double TextLayout::penAt(const Line& line, std::size_t place) const {
+  double pen = line.left;
+  for (std::size_t i = line.begin; i < line.end && startOf(i) < place; ++i) {
+    // One letter may stand for several characters.
+    std::size_t next = i + 1;
+    while (next < _shaped.size() && startOf(next) == startOf(i))
+      ++next;
+    const double characters = static_cast<double>(startOf(next) - startOf(i));
+    pen += _shaped[i].advance * _size * std::min(1.0, static_cast<double>(place - startOf(i)) / characters);
+  }
+  return pen;
+}
+
+Rectangle TextLayout::cursorAt(std::size_t place) const {
+  std::size_t line = _lines.size() - 1;
+  while (line > 0 && startOf(_lines[line].begin) > place)
+    --line;
+  return {penAt(_lines[line], place), _top + static_cast<double>(line) * _lineHeight, 0, _lineHeight};
+}
+
+std::size_t TextLayout::placeAt(Point point) const {
+  const double wanted = std::floor((point.y - _top) / _lineHeight);
+  const auto last = static_cast<double>(_lines.size() - 1);
+  const Line& line = _lines[static_cast<std::size_t>(std::clamp(wanted, 0.0, last))];
+  double pen = line.left;
+  for (std::size_t i = line.begin; i < line.end; ++i) {
+    const double advance = _shaped[i].advance * _size;
+    if (point.x < pen + advance / 2) return startOf(i);
+    pen += advance;
+  }
+  // Where a line goes on in the next, the place behind it is the next one's begin.
+  const bool goesOn = line.end < _shaped.size() && _kinds[line.end] != LINE_END;
+  return startOf(goesOn ? line.end - 1 : line.end);
+}
+
+std::vector<Rectangle> TextLayout::linesOf(std::size_t begin, std::size_t end) const {
+  std::vector<Rectangle> found;
+  double top = _top;
+  for (const Line& line : _lines) {
+    const std::size_t from = std::max(begin, startOf(line.begin)), to = std::min(end, startOf(line.end));
+    if (from < to || (from == to && to < end)) {  // a line break alone counts too
+      const double left = penAt(line, from);
+      found.push_back({left, top, penAt(line, to) - left, _lineHeight});
+    }
+    top += _lineHeight;
+  }
+  return found;
 }
 
 }  // namespace ravelo

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/geometry/Rectangle.h"
 #include "platform/text/Font.h"
 #include "platform/text/TextFormat.h"
 
@@ -35,11 +36,19 @@ class TextLayout {
   double width() const { return _width; }
   double height() const { return _height; }
 
+  // For whoever writes in the text, whose places are counted in bytes. A cursor has no width.
+  Rectangle cursorAt(std::size_t place) const;
+  std::size_t placeAt(Point point) const;  // the nearest
+  std::vector<Rectangle> linesOf(std::size_t begin, std::size_t end) const;  // a rectangle a line
+
  private:
   struct Line {
     std::size_t begin, end;  // letters
     double width;            // in ems, without the blanks at its end
+    double left = 0;         // in layout units
   };
+  std::size_t startOf(std::size_t letter) const;
+  double penAt(const Line& line, std::size_t place) const;
   void shapeAll(Font& font, std::string_view text);
   void balanceLines(double width);
   bool breakLines(double width);  // in ems; false if a word had to be cut
@@ -48,7 +57,9 @@ class TextLayout {
   std::vector<std::uint8_t> _kinds;  // of each shaped letter
   std::vector<Line> _lines;
   std::vector<Place> _places;
+  std::size_t _bytes = 0;  // of the text
   double _widest = 0;
+  double _lineHeight = 0;
   double _size = 0, _boxWidth = 0, _boxHeight = 0;
   double _left = 0, _top = 0, _width = 0, _height = 0;
 };

@@ -8,6 +8,7 @@
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/TouchRouter.h"
+#include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
 #include "platform/loop/Device.h"
 
@@ -259,9 +260,15 @@ TEST(RealDeviceTest, WindowEventsBecomeInput) {
   device->keyboard().addEventListener(Keyboard::DOWN, owner.listener([&](const Event& event) {
     heard.push_back("key " + std::to_string(KeyEvent::of(event).keyCode));
   }));
-  device->keyboard().addEventListener(Keyboard::TEXT, owner.listener([&](const Event& event) {
-    heard.push_back("text " + event.data.toText());
-  }));
+  struct Page : TextReceiver {
+    bool takesKey(const KeyEvent&) override { return false; }
+    void onText(std::string_view written) override { text = written; }
+    void onComposition(std::string_view) override {}
+    void onFocusLost() override {}
+    std::string text;
+  };
+  const auto page = std::make_shared<Page>();
+  device->keyboard().writeTo(page);
   device->turn();
 
   SDL_Event press{};
@@ -279,8 +286,44 @@ TEST(RealDeviceTest, WindowEventsBecomeInput) {
   back.key.keysym.sym = SDLK_ESCAPE;
   SDL_PushEvent(&back);
   device->turn();
-  EXPECT_THAT(heard, testing::UnorderedElementsAre("touch 100", "text é", "key 16777238"));
+  EXPECT_THAT(heard, testing::UnorderedElementsAre("touch 100", "key 16777238"));
+  EXPECT_EQ(page->text, "é");
   EXPECT_TRUE(device->isOver());  // nobody kept the back key from leaving
+}
+
+// The scene stretches only so far; its sky and its meadow go on to the edges of the window.
+TEST(RealDeviceTest, WindowsOfEveryShapeAreFull) {
+  const TestFolder folder;
+  DeviceParts parts;
+  parts.files = Files::below(folder.path);
+  parts.identity = std::make_unique<SimulatorIdentity>();
+  parts.window = Window::open({.width = 300, .height = 600});
+  if (!parts.window) GTEST_SKIP() << "no graphics driver";
+  Device device(std::move(parts));
+  Layer& layer = device.createGameLayer();
+  layer.start();
+  const Stage& stage = layer.stage();
+  const auto sky = layer.stage().addChild(std::make_shared<Quad>(2000, 2000, 0x3060F0));
+  const auto meadow = layer.stage().addChild(std::make_shared<Quad>(2000, 2000, 0x20C040));
+  for (const auto& [width, height] : {std::pair{300, 600}, {900, 300}}) {
+    device.resize(width, height);
+    device.window()->resize(width, height);
+    const bool isUpright = height > width;
+    meadow->setPosition(isUpright ? 0 : stage.width() / 2, isUpright ? stage.height() / 2 : 0);
+    device.turn();
+    const Bitmap frame = device.renderer().readPixels();
+    ASSERT_EQ(frame.width(), width);
+    const auto colorAt = [&](double along) {
+      return isUpright ? frame.colorAt(width / 2, static_cast<int>(along * (height - 1)))
+                       : frame.colorAt(static_cast<int>(along * (width - 1)), height / 2);
+    };
+    EXPECT_EQ(colorAt(0.4), 0x3060F0u);
+    EXPECT_EQ(colorAt(0.6), 0x20C040u);
+    EXPECT_GT(blueOf(colorAt(0.02)), 100);
+    EXPECT_GT(blueOf(colorAt(0.02)), 2 * greenOf(colorAt(0.02)));
+    EXPECT_GT(greenOf(colorAt(0.98)), 80);
+    EXPECT_GT(greenOf(colorAt(0.98)), 2 * blueOf(colorAt(0.98)));
+  }
 }
 
 }  // namespace
