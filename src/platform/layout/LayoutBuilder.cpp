@@ -157,8 +157,14 @@ std::shared_ptr<Container> LayoutBuilder::build(const Document& document) {
 }
 
 std::shared_ptr<Node> LayoutBuilder::make(const LayoutNode& from) {
-  const auto factory = _factories.find(from.type);
-  std::shared_ptr<Node> node = factory != _factories.end() ? factory->second(from) : makeBuiltIn(from);
+  std::shared_ptr<Node> node;
+  if (const auto factory = _factories.find(from.type); factory != _factories.end()) {
+    const std::string documentName = _documentName;  // a factory may build another one
+    node = factory->second(from);
+    _documentName = documentName;
+  } else {
+    node = makeBuiltIn(from);
+  }
   if (!node) {
     report(from.path, "could not be made");
     node = std::make_shared<Container>();

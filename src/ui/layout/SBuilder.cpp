@@ -9,7 +9,10 @@
 #include "engine/settings/Settings.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Container.h"
+#include "platform/figures/Figure.h"
+#include "platform/layout/LayoutNode.h"
 #include "platform/text/TextField.h"
+#include "ui/characters/Character.h"
 
 namespace ravelo {
 
@@ -26,12 +29,19 @@ void finishTexts(Node& node) {
       finishTexts(*child);
 }
 
+std::shared_ptr<Node> makeCharacter(const LayoutNode& node) {
+  const auto character = std::make_shared<Character>(node.properties["animal"].text());
+  character->mime(node.properties["reaction"].text());
+  return character;
+}
+
 }  // namespace
 
 SBuilder::SBuilder() : _builder(Framework::fonts(), *this) {
   _builder.setErrorHandler([](const std::string& message) { Debug::error(message); });
   _builder.setLocalization(Locale::init());
   _builder.setLocalizeHook(LocaleHandler::localize);
+  _builder.addFactory("character", makeCharacter);
   if (const auto problem = Framework::assetManager().addPack(embedded::layouts); !problem.empty())
     Debug::error(problem);
 }
@@ -49,6 +59,13 @@ std::shared_ptr<Container> SBuilder::build(std::string_view document) {
   else
     Debug::error("There is no layout " + std::string(document));
   return root;
+}
+
+std::shared_ptr<Figure> SBuilder::buildFigure(std::string_view name) {
+  auto& self = Run::get<SBuilder>();
+  return Figure::make(name, self._builder, self, [name](const std::string& problem) {
+    Debug::error(std::string(name) + ": " + problem);
+  });
 }
 
 void SBuilder::localizeFont(TextField& field) {

@@ -9,6 +9,7 @@
 
 namespace ravelo {
 
+class Figure;
 class TextField;
 
 // Builds the game's screens from their layout documents, with its pictures, texts and typefaces. Documents
@@ -19,6 +20,8 @@ class SBuilder : public LayoutMediator {
 
   // None if there is no such document.
   static std::shared_ptr<Container> build(std::string_view document);
+  // Of content/figures. None if there is no such figure.
+  static std::shared_ptr<Figure> buildFigure(std::string_view name);
   static LayoutBuilder& uiBuilder();  // for new kinds of nodes
 
   // Takes the typeface that has the letters of the player's language.
