@@ -144,7 +144,7 @@ bool Wish::isFulfilled(const Value& level, std::uint32_t seed) const {
     if (!drop || (nameOf(drop->color) != wanted.name && nameOf(drop->type) != wanted.name)) return false;
   }
   const bool shown = std::all_of(moves.begin(), moves.end(), [&game](const ShownMove& move) {
-    return game.canShow(move) && game.swap(move.from, move.to);
+    return move.fits(game.level().field()) && game.swap(move.from, move.to);
   });
   return shown && game.play(Bots::followHint).isWon();
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "match3/bots/BotGame.h"
+#include "match3/hints/ShownMove.h"
 
 namespace ravelo {
 

@@ -1,7 +1,6 @@
 #include "match3/bots/BotGame.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "match3/actions/ActionAnimator.h"
 #include "match3/board/FieldModel.h"
@@ -9,7 +8,6 @@
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/log/MovesReplay.h"
-#include "match3/mixes/MixMaker.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
@@ -17,10 +15,6 @@
 namespace ravelo {
 
 namespace {
-
-bool areNeighbors(FieldCoord one, FieldCoord other) {
-  return std::abs(one.x - other.x) + std::abs(one.y - other.y) == 1;
-}
 
 // FNV-1a over whole numbers.
 class Checksum {
@@ -102,20 +96,6 @@ GameResult BotGame::result() const {
   checksum.add(mode.score());
   result.checksum = checksum.sum();
   return result;
-}
-
-bool BotGame::canShow(const ShownMove& move) const {
-  const FieldModel& field = _level->field();
-  const auto drop = [&field](FieldCoord coord) -> const ItemModel* {
-    return field.activeBoardArea.isCoordinateActive(coord.x, coord.y) ? field.getCell(coord)->item : nullptr;
-  };
-  if (!drop(move.from) || !drop(move.to) || !field.canSwap(move.from, move.to)) return false;
-  if (move.cells.size() == 2)
-    return MixMaker::getMix(drop(move.from)->type, drop(move.to)->type) != MixType::NONE;
-  // The moved drop goes where the match has its gap.
-  return std::all_of(move.cells.begin(), move.cells.end(), [&](FieldCoord cell) {
-    return areNeighbors(cell, move.from) || (drop(cell) && drop(cell)->color == drop(move.from)->color);
-  });
 }
 
 }  // namespace ravelo

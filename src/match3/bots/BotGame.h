@@ -27,12 +27,6 @@ struct GameResult {
   bool isWon() const { return end == EndGameType::WIN; }
 };
 
-// A swap that a tutorial shows.
-struct ShownMove {
-  FieldCoord from, to;
-  std::vector<FieldCoord> cells;  // where the match will stand, or the two specials of a mix
-};
-
 // A level from its first board to its end, without a screen. It has a bus and a log of its own, so games run
 // side by side on threads of their own.
 //
@@ -58,9 +52,6 @@ class BotGame : public Lifetime {
   // An entry of a moves log. False when it doesn't fit the board.
   bool playLogged(const Value& action);
   GameResult result() const;
-
-  // Whether a tutorial could show the move now.
-  bool canShow(const ShownMove& move) const;
 
  private:
   void onMessage(const Match3Event& event);

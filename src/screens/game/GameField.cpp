@@ -19,9 +19,11 @@
 #include "platform/display/Layer.h"
 #include "screens/game/AdminInput.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
+#include "screens/game/CharactersHUD.h"
 #include "screens/game/GoalDialogs.h"
 #include "screens/game/IngameScorePanelSB.h"
 #include "screens/game/TargetPanelSB.h"
+#include "screens/tutorial/Tutorial.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -51,6 +53,9 @@ bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver)
                                              *getDialogElement<Container>("game_field"), *this);
   _ingameScorePanel = std::make_unique<IngameScorePanelSB>(getDialogElement<Container>("score_panel"));
   _targetPanel = TargetPanelSB::create(MC());
+  _characters =
+      std::make_unique<CharactersHUD>(getDialogElement<Container>("characters"), _bubbleMain->level());
+  _tutorial = std::make_unique<Tutorial>(*_bubbleMain, _targetPanel->getTargetForMask());
   for (const auto& panel : {_ingameScorePanel->root(), _targetPanel->root()})
     if (panel) moveToTop(*panel);
   Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
@@ -65,7 +70,8 @@ bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver)
 
 void GameField::showGoal() {
   auto& goal = MenuLevelInfoSB::getInstance();
-  goal.dialogData = {.callback = _bubbleMain->alive([this] { _bubbleMain->startGame(); })};
+  goal.dialogData = {.callback = _tutorial->alive(
+                         [this] { _tutorial->showStartLevelChain([this] { _bubbleMain->startGame(); }); })};
   goal.show();
 }
 
@@ -85,6 +91,8 @@ void GameField::showLive(bool isTaken) {
 
 void GameField::hide(bool fromPopupManager) {
   _adminInput.reset();
+  _tutorial.reset();
+  _characters.reset();
   _bubbleMain.reset();
   if (_ingameScorePanel) _ingameScorePanel->dispose();
   if (_targetPanel) _targetPanel->dispose();
@@ -131,6 +139,10 @@ void GameField::showWinNotice(std::function<void()> onHide) {
 
 std::shared_ptr<Node> GameField::goalIcon(std::string_view name) {
   return _targetPanel ? _targetPanel->getTargetIcon(name) : nullptr;
+}
+
+void GameField::showFieldHint(int moves) {
+  _tutorial->showFieldHint(moves);
 }
 
 Container& GameField::flightLayer() {

@@ -11,8 +11,10 @@ namespace ravelo {
 
 class AdminInput;
 class BubbleMain;
+class CharactersHUD;
 class IngameScorePanelSB;
 class TargetPanelSB;
+class Tutorial;
 struct LevelInfo;
 
 // The screen of a level: the board, and round it moves, score, stars and the goal. It is empty between
@@ -40,6 +42,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   void showOutOfMoves() override;
   std::shared_ptr<Node> goalIcon(std::string_view name) override;
   Container& flightLayer() override;
+  void showFieldHint(int moves) override;
 
  private:
   void showGoal();
@@ -51,6 +54,8 @@ class GameField : public UIContainerSB, public LevelScreen {
   std::unique_ptr<AdminInput> _adminInput;  // none for players
   std::unique_ptr<IngameScorePanelSB> _ingameScorePanel;
   std::unique_ptr<TargetPanelSB> _targetPanel;
+  std::unique_ptr<CharactersHUD> _characters;
+  std::unique_ptr<Tutorial> _tutorial;
   std::function<void()> _whenOver;
 };
 

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <string_view>
+
+#include "base/Lifetime.h"
+#include "ui/layout/WrapperSB.h"
+
+namespace ravelo {
+
+class Character;
+class DelayedCall;
+class Match3Logic;
+struct Match3Event;
+
+// Who stands beside the board.
+namespace CharactersLevelMap {
+using Pair = std::array<std::string_view, 2>;  // the left one, the right one
+Pair getCharacters(int level, bool isBattle);
+}  // namespace CharactersLevelMap
+
+// Two of the cast beside the board. They greet the player, cheer good moves, worry when moves run out, and
+// get bored when nothing happens.
+class CharactersHUD : public WrapperSB, public Lifetime {
+ public:
+  CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic& level);
+  ~CharactersHUD() override;
+
+ private:
+  void onSuccessfulSwitch(const Match3Event& event);
+  void onCascadeCombo(const Match3Event& event);
+  void onUseBooster(const Match3Event& event);
+  void onOutOfMoves(const Match3Event& event);
+  void onBuyMoves(const Match3Event& event);
+  void onGiveUp(const Match3Event& event);
+  void onEndGame(const Match3Event& event);
+  void onGameWin(const Match3Event& event);
+  void onBeginMove(const Match3Event& event);
+  void onEndMove(const Match3Event& event);
+
+  void react(std::string_view reaction);  // both
+  void react(std::string_view left, std::string_view right);
+  void waitForIdle();
+  void stopIdle();
+
+  Match3Logic& _level;
+  std::array<std::shared_ptr<Character>, 2> _characters;
+  std::shared_ptr<DelayedCall> _idle;  // none once the level is decided
+};
+
+}  // namespace ravelo

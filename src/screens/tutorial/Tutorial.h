@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "base/Lifetime.h"
+#include "screens/tutorial/TutorialConfig.h"
+
+namespace ravelo {
+
+class BubbleMain;
+class Node;
+class TutorialMask;
+struct Match3Event;
+
+// Teaches the first levels by pointing at the right thing at the right moment. It belongs to the level on the
+// screen and goes with it; TutorialConfig knows what it shows. What the board doesn't allow just then is left
+// out, so nobody ever has to do what can't be done.
+class Tutorial : public Lifetime {
+ public:
+  using Callback = std::function<void()>;
+  using Nodes = std::vector<std::shared_ptr<Node>>;
+
+  // The goal is where the screen tells what the level asks for.
+  Tutorial(BubbleMain& scene, Nodes goal);
+  ~Tutorial();
+
+  // The films of the level, one after the other; then calls.
+  void showStartLevelChain(Callback callback);
+  // The board waits for a move, after so many.
+  void showFieldHint(int index);
+
+  // The player does something sensible.
+  void resetTutorialCounter() { _showTutorialCounter = 0; }
+
+  // For the map: points at the point of the level that was just reached, if that is to be explained, then
+  // calls.
+  static void showRoadPoint(int level, const std::shared_ptr<Node>& point, Callback callback);
+  // The booster whose button asks to be pressed on this level, or "".
+  static std::string_view attractionForBooster(int level);
+
+ private:
+  void run(TutorialConfig::Steps steps, const Callback& callback);
+  bool show(const TutorialStep& step);  // false: not now
+  bool showMovie(const TutorialStep& step);
+  bool showMask(const TutorialStep& step);
+  bool isPossible(const ShownMove& move) const;
+  void pointAtMove();
+  bool removeMask();  // false: there was none
+  void close();
+  void goOn();
+
+  void onRightMove(const Match3Event& event);
+  void onWrongMove(const Match3Event& event);
+  void onWrongMoveEnd(const Match3Event& event);
+  void onRightTap(const Match3Event& event);
+  void onWrongTap(const Match3Event& event);
+  void countHelp(double fumble);
+
+  BubbleMain& _scene;
+  const Nodes _goal;
+  std::shared_ptr<TutorialMask> _mask;  // none while the player plays
+  const TutorialStep* _step = nullptr;  // what the mask shows
+  Callback _next;                       // the steps behind it
+  double _showTutorialCounter = 0;      // how much the player has fumbled since the last move
+};
+
+}  // namespace ravelo

@@ -1,0 +1,210 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "board/view/BoardSpace.h"
+#include "match3/modes/GameModeBase.h"
+#include "platform/display/Quad.h"
+#include "platform/display/TouchRouter.h"
+#include "screens/ScreenPlayer.h"
+#include "screens/tutorial/Tutorial.h"
+#include "screens/tutorial/TutorialMask.h"
+#include "ui/ScreenRun.h"
+#include "ui/UiTest.h"
+#include "ui/layout/SBuilder.h"
+#include "ui/scene/SceneStarling.h"
+
+namespace ravelo {
+namespace {
+
+using Type = TutorialStep::Type;
+
+std::shared_ptr<TutorialMask> shownMask() {
+  for (const auto& element : SceneStarling::scene().children())
+    if (auto found = std::dynamic_pointer_cast<TutorialMask>(element)) return found;
+  return nullptr;
+}
+
+// Somebody who has never played before, with one finger.
+class TutorialTest : public UiTest {
+ protected:
+  // Up to the first move.
+  void begin(int level, std::uint32_t seed) {
+    Framework::user().setLevel(level);
+    Userlevels::getLevelById(level).set("try_to_pass",
+                                        0);  // levels get easier later, and their boards others
+    GameModelConfig::strongRandomSeed() = seed;
+    ASSERT_TRUE(player.begin(level));
+    ASSERT_TRUE(player.waitForBoard());
+  }
+  void waitForRest() {
+    for (int turn = 0; player.isPlaying() && turn < 1000; ++turn)
+      turns(1);
+    seconds(0.1);
+  }
+
+  static Point placeOf(FieldCoord cell) {
+    const FieldCoord corner = GameModelConfig::field()->activeBoardArea.topLeft;
+    return elementOf(GameField::getInstance().MC(), "game_field")
+        ->toStage(centerOf({cell.x - corner.x, cell.y - corner.y}));
+  }
+  void swipe(Point from, Point to) {
+    using enum PointerInput::Kind;
+    for (const auto& [kind, place] : {std::pair{DOWN, from}, {MOVE, to}, {UP, to}}) {
+      device->touches().push({.kind = kind, .position = place, .finger = 1});
+      turns(2);
+    }
+  }
+  void tap(Point place) { swipe(place, place); }
+
+  ScreenPlayer player{*device};
+};
+
+class TaughtLevels : public TutorialTest, public testing::WithParamInterface<int> {};
+
+// Does nothing but what is shown, on boards of the level and on any others.
+TEST_P(TaughtLevels, LeadThePlayer) {
+  const int level = GetParam();
+  const Value own = CommonVariables::Levels()[std::to_string(level)]["settings"]["seeds"];
+  for (std::uint32_t game = 0; game < 20; ++game) {
+    const bool isOwn = game < own.size() || own.size() == 0;
+    const std::uint32_t seed = game < own.size() ? own[game].toUint() : 1000 + game;
+    SCOPED_TRACE(seed);
+    begin(level, seed);
+    const auto& mode = *GameModelConfig::gameMode();
+    for (int index = 0; index < 2; ++index)
+      for (const TutorialStep* step : TutorialConfig::getFieldSteps(level, index)) {
+        SCOPED_TRACE(step->textKey);
+        if (mode.steps() < index) break;  // the move before wasn't shown
+        seconds(0.5);
+        if (!shownMask()) {
+          EXPECT_TRUE(!isOwn && step->type == Type::FIELD_MASK) << "nothing is shown";
+          continue;
+        }
+        seconds(1.5);
+        if (step->type == Type::FIELD_MASK) {
+          tap({30, 300});
+          EXPECT_TRUE(shownMask()) << "it waits for the move";
+          swipe(placeOf(step->move.from), placeOf(step->move.to));
+          EXPECT_EQ(mode.steps(), index + 1) << "the move can't be made";
+        } else {
+          tap({30, 300});
+        }
+        waitForRest();
+      }
+    EXPECT_FALSE(shownMask());
+    EXPECT_FALSE(GameModelConfig::logic()->endGame().isGameFinished());
+    GameField::getInstance().hide();
+    turns(3);
+  }
+}
+
+// The darkness lies where it should in every window, also when the player turns the device meanwhile.
+TEST_F(TutorialTest, FollowsTheWindow) {
+  begin(1, 644);
+  seconds(1);
+  for (const auto& [width, height] : {std::pair{960, 720}, {1560, 720}, {500, 900}, {1280, 720}}) {
+    device->resize(width, height);
+    turns(3);
+    const Layer& layer = *Framework::fStarling();
+    const auto isOpen = [&](Point place) { return !shownMask()->hitTest(place); };
+    EXPECT_TRUE(isOpen(placeOf({4, 22})));
+    EXPECT_TRUE(isOpen(placeOf({5, 23}) + Point{31, 31}));
+    EXPECT_FALSE(isOpen(placeOf({5, 23}) + Point{33, 0}));
+    EXPECT_FALSE(isOpen(placeOf({5, 22})));
+    EXPECT_EQ(shownMask()->width(), layer.stage().width());
+  }
+  swipe(placeOf({4, 22}), placeOf({4, 23}));
+  EXPECT_FALSE(shownMask());
+}
+
+// Whoever does something else is neither lost nor stuck.
+TEST_F(TutorialTest, WaitsForTheMoveThatItShows) {
+  begin(1, 644);
+  swipe(placeOf({4, 22}), placeOf({4, 23}));  // it is still coming
+  EXPECT_TRUE(shownMask());
+  seconds(1);
+  swipe(placeOf({5, 22}), placeOf({5, 21}));  // in the dark
+  swipe(placeOf({5, 23}), placeOf({4, 23}));  // no match
+  waitForRest();
+  EXPECT_EQ(GameModelConfig::gameMode()->steps(), 0);
+  EXPECT_TRUE(shownMask());
+  tap(placeOf({4, 22}));
+  tap(placeOf({4, 23}));
+  EXPECT_EQ(GameModelConfig::gameMode()->steps(), 1);
+  EXPECT_FALSE(shownMask());
+  GameField::getInstance().hide();
+  seconds(5);
+  EXPECT_FALSE(shownMask()) << "the level is closed";
+}
+
+TEST_F(TutorialTest, LeavesOthersAlone) {
+  begin(3, 90);
+  EXPECT_TRUE(shownMask());
+  GameField::getInstance().hide();
+  EXPECT_FALSE(shownMask());
+  Framework::user().setLevel(5);
+  ASSERT_TRUE(player.begin(3));
+  ASSERT_TRUE(player.waitForBoard());
+  EXPECT_FALSE(shownMask()) << "the player knows it";
+
+  EXPECT_EQ(Tutorial::attractionForBooster(8), "gb_pick");
+  EXPECT_EQ(Tutorial::attractionForBooster(9), "");
+  Framework::user().setLevel(36);
+  EXPECT_EQ(Tutorial::attractionForBooster(8), "");
+}
+
+TEST_F(TutorialTest, ShowsTheNextPointOfTheMap) {
+  const auto point = Framework::stageStarling()->addChild(std::make_shared<Quad>(60, 60));
+  int calls = 0;
+  const auto show = [&](int level, const std::shared_ptr<Node>& node) {
+    Tutorial::showRoadPoint(level, node, [&] { ++calls; });
+  };
+  Framework::user().setLevel(2);
+  show(3, point);
+  show(2, nullptr);
+  EXPECT_EQ(calls, 2);
+  show(2, point);
+  seconds(2);
+  EXPECT_EQ(calls, 2);
+  tap({900, 600});
+  EXPECT_EQ(calls, 3);
+  EXPECT_FALSE(shownMask());
+}
+
+// What the player sees, saved as frames/tutorial_*.png.
+TEST(TutorialPictures, ShowEachKindOfStep) {
+  if (!std::filesystem::exists(BINARY_DIR "/packs/dialogs.pack")) GTEST_SKIP() << "the content is not built";
+  const struct {
+    int width, height;
+    std::vector<int> levels;
+  } windows[] = {{960, 720, {1, 7}}, {1560, 720, {3, 4, 5, 12, 16}}};
+  for (const auto& [width, height, levels] : windows) {
+    ScreenRun run(width, height);
+    for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack"})
+      ASSERT_EQ(Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or("")), "");
+    ScreenPlayer player(*run.device);
+    for (const int level : levels) {
+      Framework::user().setLevel(level);
+      ASSERT_TRUE(player.begin(level));
+      ASSERT_TRUE(player.waitForBoard());
+      for (int step = 1; step <= 3; ++step) {
+        for (int turn = 0; !shownMask() && turn < 200; ++turn)
+          run.turns(1);
+        if (!shownMask()) break;
+        run.seconds(1.5);
+        run.look("tutorial_" + std::to_string(level) + "_" + std::to_string(step));
+        if (shownMask()->onTap)
+          std::exchange(shownMask()->onTap, nullptr)();
+        else
+          player.playOn();
+      }
+      GameField::getInstance().hide();
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, TaughtLevels, testing::Values(1, 2, 3, 4, 5, 7, 12, 16, 17, 18));
+
+}  // namespace
+}  // namespace ravelo
