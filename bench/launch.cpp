@@ -25,7 +25,7 @@ void launch(benchmark::State& state) {
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   setenv("SDL_AUDIODRIVER", "dummy", 1);
   const ServerProgram server;
-  const auto address = "http://127.0.0.1:" + std::to_string(server.port()) + "/ravelo/";
+  const auto address = server.address();
   for (auto _ : state) {
     DeviceParts parts;
     parts.files = Files::below(folder);

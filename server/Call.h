@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Value.h"
 #include "server/Player.h"
@@ -17,13 +18,20 @@ struct Tables;
 inline constexpr std::int64_t DAY = 86400;  // seconds
 
 // The fields of a posted form. An absent one reads as "".
+//
+// Whoever asks decides how long his lists are, and each entry costs time: behind LONGEST_LIST fields or
+// entries nothing is read.
 class Form {
  public:
+  static constexpr std::size_t LONGEST_LIST = 1000;
+
   explicit Form(std::string_view body);
 
   bool has(std::string_view name) const { return _fields.contains(name); }
   const std::string& text(std::string_view name) const;
   int number(std::string_view name) const;  // its leading digits
+  // "a,b" or ["a","b"]; each entry once.
+  std::vector<std::string> list(std::string_view name) const;
 
  private:
   std::map<std::string, std::string, std::less<>> _fields;

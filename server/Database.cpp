@@ -3,7 +3,11 @@
 #include <sqlite3.h>
 
 #include <array>
+#include <iostream>
 #include <stdexcept>
+
+#include "base/Date.h"
+#include "base/Text.h"
 
 namespace ravelo {
 namespace {
@@ -117,16 +121,45 @@ CREATE TABLE reports (
   throw std::runtime_error(std::string("players' file: ") + sqlite3_errmsg(connection));
 }
 
+bool isDamaged(sqlite3* connection) {
+  std::string report = "ok";
+  const auto read = [](void* target, int, char** columns, char**) {
+    *static_cast<std::string*>(target) = columns[0];
+    return 0;
+  };
+  const int result = sqlite3_exec(connection, "PRAGMA quick_check(1)", read, &report, nullptr);
+  return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || report != "ok";
+}
+
+// With the journal, which belongs to it alone.
+void putAside(const std::filesystem::path& file) {
+  const std::string name = file.string() + ".damaged-" + Text::fromNumber(Date::now());
+  for (const char* part : {"", "-wal", "-shm"}) {
+    if (std::filesystem::exists(file.string() + part))
+      std::filesystem::rename(file.string() + part, name + part);
+  }
+  std::cerr << "The players' file is damaged. It is kept as " << name << ", and the game begins anew.\n";
+}
+
 }  // namespace
 
 Database::Database(const std::filesystem::path& file) {
+  open(file);
+  if (isDamaged(_connection.get())) {
+    _connection.reset();
+    putAside(file);
+    open(file);
+  }
+  execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+  upgrade();
+}
+
+void Database::open(const std::filesystem::path& file) {
   sqlite3* connection = nullptr;
   const int result = sqlite3_open(file.c_str(), &connection);
   _connection.reset(connection);
   if (result != SQLITE_OK) fail(connection);
   sqlite3_busy_timeout(connection, 10000);  // two games at once start two servers on one folder
-  execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
-  upgrade();
 }
 
 void Database::upgrade() {

@@ -22,6 +22,7 @@ class Database {
   class Rows;
   class Transaction;
 
+  // A damaged file is put aside under another name.
   explicit Database(const std::filesystem::path& file);
 
   // Each "?" takes one argument. Values from outside go there and nowhere else.
@@ -41,6 +42,7 @@ class Database {
     bind(statement, place, static_cast<std::int64_t>(number));
   }
 
+  void open(const std::filesystem::path& file);
   void execute(const std::string& script);
   void upgrade();
   int changed() const;

@@ -3,8 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "base/Json.h"
-#include "base/Text.h"
 #include "server/Accounts.h"
 #include "server/Call.h"
 #include "server/Database.h"
@@ -14,7 +12,6 @@
 namespace ravelo::Friends {
 namespace {
 
-constexpr std::size_t MOST_FRIENDS = 1000;
 constexpr int LISTED_SCORES = 4;
 
 struct Friend {
@@ -22,11 +19,10 @@ struct Friend {
   std::int64_t id;
 };
 
-std::vector<Friend> known(const Call& call, const Value& names) {
+std::vector<Friend> known(const Call& call, std::string_view field) {
   std::vector<Friend> friends;
-  for (const auto& name : names.items()) {
-    if (friends.size() == MOST_FRIENDS) break;
-    if (const std::int64_t id = Accounts::find(call, name.text())) friends.push_back({name.toText(), id});
+  for (const auto& name : call.form.list(field)) {
+    if (const std::int64_t id = Accounts::find(call, name)) friends.push_back({name, id});
   }
   return friends;
 }
@@ -34,11 +30,8 @@ std::vector<Friend> known(const Call& call, const Value& names) {
 }  // namespace
 
 Value describe(Call& call) {
-  Value names = Value::list();
-  for (const auto name : Text::split(call.form.text("ids"), ","))
-    names.push(name);
   Value friends = Value::map();
-  for (const auto& [name, id] : known(call, names)) {
+  for (const auto& [name, id] : known(call, "ids")) {
     friends.set(name, Value::map({{"Level", Player::load(call.database, id).level},
                                   {"Gift", Mail::wasSentToday(call, "gift", id) ? 0 : 1},
                                   {"HelpRequest", Mail::wasSentToday(call, "help_request", id) ? 0 : 1}}));
@@ -48,7 +41,7 @@ Value describe(Call& call) {
 
 Value listLevels(Call& call) {
   Value levels = Value::map();
-  for (const auto& [name, id] : known(call, Json::parse(call.form.text("friends")))) {
+  for (const auto& [name, id] : known(call, "friends")) {
     levels.set(std::to_string(Player::load(call.database, id).level), name);
   }
   return Value::map({{"levels", levels}});
@@ -56,7 +49,7 @@ Value listLevels(Call& call) {
 
 Value listBestScores(Call& call) {
   const int level = call.form.number("level");
-  const auto friends = known(call, Json::parse(call.form.text("friends")));
+  const auto friends = known(call, "friends");
   Value ofFriends = Value::list();
   Value ofAll = Value::list();
   auto rows = call.database.select(

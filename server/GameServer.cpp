@@ -1,8 +1,5 @@
 #include "server/GameServer.h"
 
-#include <httplib.h>
-#include <sys/socket.h>
-
 #include <atomic>
 #include <chrono>
 #include <exception>
@@ -19,7 +16,9 @@
 #include "server/Call.h"
 #include "server/Database.h"
 #include "server/Endpoints.h"
+#include "server/Listener.h"
 #include "server/Repeats.h"
+#include "server/Secrets.h"
 #include "server/Tables.h"
 
 namespace ravelo {
@@ -37,19 +36,10 @@ std::string pack(const Value& value, bool json) {
   return Zlib::compress(*written);
 }
 
-// The library's own default lets two servers share a port.
-void allowRestart(socket_t socket) {
-  const int yes = 1;
-  setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-}
-
-int bind(httplib::Server& server, int port) {
-  server.set_socket_options(allowRestart);
-  const int bound = port == 0                             ? server.bind_to_any_port(LOOPBACK)
-                    : server.bind_to_port(LOOPBACK, port) ? port
-                                                          : -1;
-  if (bound <= 0) throw std::runtime_error("port " + std::to_string(port) + " can't be used");
-  return bound;
+// A web page names itself, or else the server that it believes to speak to; and it doesn't know the path.
+bool comesFromTheGame(const httplib::Request& request, const std::string& host, const std::string& path) {
+  return !request.has_header("Origin") && request.get_header_value("Host") == host &&
+         Secrets::equal(std::string_view(request.path).substr(0, path.size()), path);
 }
 
 std::filesystem::path prepared(const std::filesystem::path& folder) {
@@ -61,29 +51,34 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
 
 // One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
 struct GameServer::State {
-  State(int wantedPort, const std::filesystem::path& dataFolder, const std::filesystem::path& contentFolder)
-      : port(bind(server, wantedPort)),
-        tables(Tables::read(contentFolder, std::string(LOOPBACK) + ':' + std::to_string(port))),
+  State(int port, const std::string& key, const std::filesystem::path& dataFolder,
+        const std::filesystem::path& contentFolder)
+      : path("/ravelo/" + (key.empty() ? Secrets::randomHex(16) : key) + '/'),
+        server(LARGEST_REQUEST,
+               [this](const httplib::Request& request) { return comesFromTheGame(request, host, path); }),
+        host(std::string(LOOPBACK) + ':' + std::to_string(server.open(LOOPBACK, port))),
+        tables(Tables::read(contentFolder, host, path)),
         database(prepared(dataFolder)) {}
 
-  httplib::Server server;
+  const std::string path;
+  Listener server;
+  const std::string host;
   std::atomic<bool> ended = false;
-  const int port;
   std::mutex mutex;
   Tables tables;
   Database database;
 };
 
-GameServer::GameServer(int port, const std::filesystem::path& dataFolder,
+GameServer::GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
                        const std::filesystem::path& contentFolder)
-    : _state(std::make_unique<State>(port, dataFolder, contentFolder)) {
+    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder)) {
   route();
 }
 
 GameServer::~GameServer() = default;
 
-int GameServer::port() const {
-  return _state->port;
+std::string GameServer::address() const {
+  return "http://" + _state->host + _state->path;
 }
 
 void GameServer::run() {
@@ -100,18 +95,13 @@ void GameServer::stop() {
 }
 
 void GameServer::route() {
-  httplib::Server& server = _state->server;
-  server.set_payload_max_length(LARGEST_REQUEST);
-  server.set_tcp_nodelay(true);
-  server.set_keep_alive_max_count(1000);
-  server.set_keep_alive_timeout(2);  // stop() waits that long for idle connections
-
   // The probe by which the game learns whether it is connected.
-  server.Get("/ravelo/mmr.php",
-             [](const httplib::Request&, httplib::Response& response) { response.set_content("ok", TEXT); });
+  _state->server.Get(".*/mmr\\.php", [](const httplib::Request&, httplib::Response& response) {
+    response.set_content("ok", TEXT);
+  });
 
-  server.Post(R"(/ravelo/(\w+\.php))", [this](const httplib::Request& request, httplib::Response& response,
-                                              const httplib::ContentReader& read) {
+  _state->server.Post(R"(.*/(\w+\.php))", [this](const httplib::Request& request, httplib::Response& response,
+                                                 const httplib::ContentReader& read) {
     std::string body;
     const bool whole = read([&body](const char* bytes, std::size_t count) {
       body.append(bytes, count);

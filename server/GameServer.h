@@ -12,11 +12,15 @@ namespace ravelo {
 class GameServer {
  public:
   // Port 0 takes a free one. Throws std::runtime_error if the port, a folder or a table can't be used.
-  GameServer(int port, const std::filesystem::path& dataFolder, const std::filesystem::path& contentFolder);
+  //
+  // Its address ends in a key, a new one unless one is given: other programs and web pages find the port, but
+  // not the server behind it.
+  GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
+             const std::filesystem::path& contentFolder);
   ~GameServer();
 
-  int port() const;
-  void run();  // serves until stop() is called on another thread
+  std::string address() const;  // "http://127.0.0.1:40123/ravelo/<key>/"
+  void run();                   // serves until stop() is called on another thread
   void stop();
 
  private:

@@ -25,7 +25,7 @@ bool isOpen(const Call& call, int level) {
 // False if there is none left.
 bool payWithLife(Call& call) {
   Player& player = call.player;
-  player.stake = 0;
+  if (player.stake > 0) return true;  // for a level that was begun and never ended
   if (Inventory::hasUnlimitedLives(call)) return true;
   const int maximum = call.tables.maxLives();
   if (player.lives == 0) {

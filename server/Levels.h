@@ -9,7 +9,7 @@ struct Call;
 // Levels begin and end, and their results are kept.
 namespace Levels {
 
-// new_game: takes a life, unless unlimited ones run.
+// new_game: takes a life, unless unlimited ones run or the last level was never ended.
 Value start(Call& call);
 // end_game: counts only for the level that was begun. A win gives the life back and opens the next level.
 Value end(Call& call);

@@ -13,8 +13,6 @@
 namespace ravelo::Mail {
 namespace {
 
-constexpr std::size_t MOST_RECEIVERS = 50;
-
 bool isKnown(const Call& call, std::string_view code) {
   for (const auto& message : call.tables.gameData["messages"].items()) {
     if (message["code"].text() == code) return true;
@@ -75,8 +73,8 @@ void welcome(const Call& call, std::int64_t player) {
 
 bool wasSentToday(const Call& call, std::string_view type, std::int64_t receiver) {
   return call.database
-      .select("SELECT 1 FROM mail WHERE sender = ? AND player = ? AND type = ? AND sent > ?", call.player.id,
-              receiver, type, call.now - DAY)
+      .select("SELECT 1 FROM mail WHERE sender = ? AND player = ? AND type = ? AND sent > ? AND sent <= ?",
+              call.player.id, receiver, type, call.now - DAY, call.now)
       .next();
 }
 
@@ -108,11 +106,10 @@ Value send(Call& call) {
   const auto code = message["code"].text();
   const auto currency = message["actions"]["currency"].text();
   const Value& worth = call.tables.gameData["giftDescriptions"][code == "gift" ? "gift" : "help"][currency];
-  const auto receivers = Text::split(call.form.text("to"), ",");
-  if (!isKnown(call, code) || worth.isNone() || receivers.size() > MOST_RECEIVERS) return refusal("message");
+  if (!isKnown(call, code) || worth.isNone()) return refusal("message");
 
   Value sent = Value::map();
-  for (const auto name : receivers) {
+  for (const auto& name : call.form.list("to")) {
     const std::int64_t receiver = Accounts::find(call, name);
     const bool allowed = receiver != 0 && receiver != call.player.id && !wasSentToday(call, code, receiver);
     if (allowed) post(call, receiver, code, currency, worth.toInt());
@@ -124,7 +121,7 @@ Value send(Call& call) {
 Value open(Call& call) {
   const Form& form = call.form;
   Value opened = Value::map();
-  for (const auto id : Text::split(form.text(form.has("message_ids") ? "message_ids" : "message_id"), ",")) {
+  for (const auto& id : form.list(form.has("message_ids") ? "message_ids" : "message_id")) {
     opened.set(id, openOne(call, Text::leadingInt(id)));
   }
   return opened;

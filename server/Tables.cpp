@@ -7,14 +7,17 @@
 
 namespace ravelo {
 
-Tables Tables::read(const std::filesystem::path& folder, const std::string& address) {
+Tables Tables::read(const std::filesystem::path& folder, const std::string& host, const std::string& path) {
   Tables tables{Content::read(folder), readJson(folder / "data/wheel.json"),
                 readJson(folder / "data/new_player.json")};
 
-  const std::string builtInAddress = tables.gameConfig["HTTP_SERVER"].toText();
+  const std::string builtInHost = tables.gameConfig["HTTP_SERVER"].toText();
+  const std::string builtInPath = tables.gameConfig["HTTP_SERVER_PATH"].toText();
   Value config = Value::map();
   for (const auto& [key, value] : tables.gameConfig.entries()) {
-    config.set(key, value.isText() ? Value(Text::replaceAll(value.text(), builtInAddress, address)) : value);
+    config.set(key, value);
+    if (!value.isText()) continue;
+    config.set(key, Text::replaceAll(Text::replaceAll(value.text(), builtInHost, host), builtInPath, path));
   }
   config.set("PROTO", "http://");
   // The game then puts the time into every address, by which Repeats tells a request sent again.

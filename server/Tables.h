@@ -15,8 +15,8 @@ struct Tables : Content {
   Value wheel;      // prices and prizes
   Value newPlayer;  // what everybody starts with
 
-  // The configuration comes back with this server's own address ("127.0.0.1:40123") in its host keys.
-  static Tables read(const std::filesystem::path& folder, const std::string& address);
+  // The configuration comes back with this server's own host ("127.0.0.1:40123") and path in its addresses.
+  static Tables read(const std::filesystem::path& folder, const std::string& host, const std::string& path);
 
   int maxLives() const;
   std::int64_t secondsPerLife() const;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <iostream>
 #include <limits>
+#include <string>
 #include <string_view>
 #include <thread>
 
@@ -11,19 +12,21 @@
 namespace {
 
 constexpr std::string_view USAGE =
-    "usage: ravelo_server --data DIR --content DIR [--port N]\n"
+    "usage: ravelo_server --data DIR --content DIR [--port N] [--key TEXT]\n"
     "Serves the game on this machine until its standard input closes. Players are kept in DIR.\n"
-    "Prints the port as one line; without --port it takes a free one.\n";
+    "Prints its address as one line. Port and key are new each time unless they are given.\n";
 
 }  // namespace
 
 int main(int count, char** arguments) {
   int port = 0;
+  std::string key;
   std::filesystem::path data;
   std::filesystem::path content;
   for (int i = 1; i + 1 < count; i += 2) {
     const std::string_view name = arguments[i];
     if (name == "--port") port = std::atoi(arguments[i + 1]);
+    if (name == "--key") key = arguments[i + 1];
     if (name == "--data") data = arguments[i + 1];
     if (name == "--content") content = arguments[i + 1];
   }
@@ -32,9 +35,9 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    ravelo::GameServer server(port, data, content);
+    ravelo::GameServer server(port, key, data, content);
     std::thread serving([&server] { server.run(); });
-    std::cout << server.port() << std::endl;
+    std::cout << server.address() << std::endl;
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());
     server.stop();
     serving.join();

@@ -1,9 +1,27 @@
 # What "run" and "test" share. They source this from the project's folder.
 
+# Some launchers give neither standard streams nor a home.
+for stream in 0 1 2; do
+  [ -e "/dev/fd/$stream" ] || eval "exec $stream<>/dev/null"
+done
+[ -n "$HOME" ] || unset HOME
+export HOME=${HOME-~}
+
 say() { printf '%s\n' "$*" >&2; }
 fail() {
   say "$*"
   exit 1
+}
+
+# begin_build: nobody else builds here before end_build. False if nothing can be written here.
+begin_build() {
+  { mkdir -p build && exec 9<>build/lock; } 2>/dev/null || return 1
+  command -v flock >/dev/null || return 0
+  flock -n 9 || { say "The game is being built already; waiting." && flock 9; }
+}
+end_build() {
+  flock -u 9 2>/dev/null
+  exec 9>&-
 }
 
 # install_packages [SECTION]: installs what tools/packages.txt names and this machine lacks.

@@ -12,9 +12,30 @@
 #include "engine/settings/Versions.h"
 #include "platform/loop/Device.h"
 
+#ifndef _WIN32
+#include <fcntl.h>
+#include <unistd.h>
+#endif
+
 using namespace ravelo;
 
+namespace {
+
+// Where a launcher has closed them, the first files that are opened would take their places, and the log
+// would go into one of those.
+void openStandardStreams() {
+#ifndef _WIN32
+  int file = 0;
+  while (file >= 0 && file <= STDERR_FILENO)
+    file = open("/dev/null", O_RDWR);
+  close(file);
+#endif
+}
+
+}  // namespace
+
 int main(int count, char** arguments) {
+  openStandardStreams();
 #ifdef SIGPIPE
   std::signal(SIGPIPE, SIG_IGN);  // the game goes on when nobody reads its log any more
 #endif

@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "base/Amf3.h"
+#include "base/Text.h"
 #include "base/Zlib.h"
 
 namespace ravelo {
@@ -23,6 +24,10 @@ sockaddr_in loopback(int port) {
   address.sin_port = htons(static_cast<std::uint16_t>(port));
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
   return address;
+}
+
+std::string hostOf(int port) {
+  return "127.0.0.1:" + std::to_string(port);
 }
 
 bool receive(int connection, std::string& text) {
@@ -67,7 +72,8 @@ std::string reply(std::string_view status, std::string_view body) {
 
 }  // namespace
 
-BadServer::BadServer(int realPort) : _realPort(realPort), _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+BadServer::BadServer(const ServerProgram& realServer)
+    : _realServer(realServer), _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
   auto address = loopback(0);
   socklen_t size = sizeof address;
   if (::bind(_socket, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(_socket, 16) != 0 ||
@@ -86,7 +92,7 @@ BadServer::~BadServer() {
 }
 
 std::string BadServer::address() const {
-  return "http://127.0.0.1:" + std::to_string(_port) + "/ravelo/";
+  return Text::replaceAll(_realServer.address(), hostOf(_realServer.port()), hostOf(_port));
 }
 
 void BadServer::misbehave(Manner manner, std::string_view request) {
@@ -187,10 +193,12 @@ void BadServer::treat(int connection, Manner manner, const std::string& request)
 // The answer's body. The configuration in it leads the game back here.
 std::string BadServer::pass(const std::string& request) {
   const int server = ::socket(AF_INET, SOCK_STREAM, 0);
-  const auto address = loopback(_realPort);
+  const auto address = loopback(_realServer.port());
+  const auto real = hostOf(_realServer.port()), here = hostOf(_port);
   std::string answer;
   if (::connect(server, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) {
     auto passed = request;
+    passed.replace(passed.find(here), here.size(), real);
     passed.insert(passed.find("\r\n") + 2, "Connection: close\r\n");
     send(server, passed);
     while (receive(server, answer)) {
@@ -204,7 +212,6 @@ std::string BadServer::pass(const std::string& request) {
   if (!content) return body;
   Value data = Amf3::read(*content).value;
   Value configuration = data["gameConfig"];
-  const auto real = "127.0.0.1:" + std::to_string(_realPort), here = "127.0.0.1:" + std::to_string(_port);
   const Value all = configuration.clone();
   for (const auto& [name, value] : all.entries())
     if (value.text() == real) configuration.set(name, here);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/Value.h"
+#include "server/GameClient.h"
 
 namespace ravelo {
 
@@ -29,7 +30,7 @@ class BadServer {
     SENDS_OTHER,     // a sound answer to another question
   };
 
-  explicit BadServer(int realPort);
+  explicit BadServer(const ServerProgram& realServer);
   ~BadServer();
   BadServer(const BadServer&) = delete;
   BadServer& operator=(const BadServer&) = delete;
@@ -52,7 +53,7 @@ class BadServer {
   void treat(int connection, Manner manner, const std::string& request);
   std::string pass(const std::string& request);
 
-  const int _realPort;
+  const ServerProgram& _realServer;
   int _socket, _port;
   std::atomic<bool> _isStopping = false;
   std::atomic<int> _badAnswers = 0;

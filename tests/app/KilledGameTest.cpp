@@ -127,9 +127,8 @@ class KilledGame : public testing::Test {
     _played = diary->played;
     _confirmed = diary->confirmed;
     diary->isReady = false;
-    const auto address = "http://127.0.0.1:" + std::to_string(server.port()) + "/ravelo/";
     _game = fork();
-    if (_game == 0) playUntilKilled(_folder, address, *diary);
+    if (_game == 0) playUntilKilled(_folder, server.address(), *diary);
   }
   void killGame() {
     if (!_game) return;

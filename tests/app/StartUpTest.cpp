@@ -105,7 +105,7 @@ class StartUpTest : public testing::Test {
       std::filesystem::temp_directory_path() /
       ("ravelo_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
   ServerProgram realServer;
-  BadServer server{realServer.port()};
+  BadServer server{realServer};
   std::unique_ptr<HeadlessGame> game;
 };
 

@@ -39,16 +39,21 @@ void ServerProgram::start() {
   if (_process == 0) {
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
-    execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--data", _folder.c_str(), "--content",
-          SOURCE_DIR "/content", nullptr);
+    execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--key", "test", "--data", _folder.c_str(),
+          "--content", SOURCE_DIR "/content", nullptr);
     _exit(127);
   }
   ::close(input[0]);
   ::close(output[1]);
   _input = input[1];
   FILE* lines = fdopen(output[0], "r");
-  if (std::fscanf(lines, "%d", &_port) != 1) throw std::runtime_error("the server did not start");
+  if (std::fscanf(lines, "http://127.0.0.1:%d/ravelo/test/", &_port) != 1)
+    throw std::runtime_error("the server did not start");
   std::fclose(lines);
+}
+
+std::string ServerProgram::address() const {
+  return "http://127.0.0.1:" + std::to_string(_port) + "/ravelo/test/";
 }
 
 void ServerProgram::kill() {
@@ -91,7 +96,7 @@ Value GameClient::lobby(std::string_view action, Fields fields) {
 Value GameClient::post(std::string_view endpoint, std::string_view keyField, std::string_view action,
                        Fields fields) {
   static std::atomic<int> time = 0;
-  _address = "/ravelo/" + std::string(endpoint) + "?t=" + std::to_string(++time) + "&network=gst&lang=en";
+  _address = std::string(endpoint) + "?t=" + std::to_string(++time) + "&network=gst&lang=en";
   _body = "gid=" + _device;
   const auto add = [this](std::string_view name, std::string_view value) {
     _body += '&' + std::string(name) + '=' + Text::percentEncode(value);
@@ -110,7 +115,7 @@ Value GameClient::repeat() {
 httplib::Result GameClient::send(const std::string& address, const std::string& body) const {
   httplib::Client client("127.0.0.1", _server.port());
   client.set_read_timeout(30);
-  return client.Post(address, body, "application/x-www-form-urlencoded");
+  return client.Post("/ravelo/test/" + address, body, "application/x-www-form-urlencoded");
 }
 
 Value GameClient::decode(const httplib::Result& result) {

@@ -21,11 +21,12 @@ class ServerProgram {
   ServerProgram(const ServerProgram&) = delete;
   ServerProgram& operator=(const ServerProgram&) = delete;
 
-  void start();  // again on the same port
+  void start();  // again at the same address
   void kill();   // as a crash would
   int close();   // as the game does when it ends; the exit code
 
   int port() const { return _port; }
+  std::string address() const;  // for the game
   std::filesystem::path playersFile() const { return _folder / "players.db"; }
   // Changes what is stored, to let time pass or to save long games.
   void edit(const std::string& sql) const { edit(playersFile(), sql); }
@@ -56,7 +57,7 @@ class GameClient {
   Value repeat();
 
   Value setup(Fields fields);
-  // What comes back for these very bytes; the status is 0 if nobody answered.
+  // What comes back from an endpoint for these very bytes; the status is 0 if nobody answered.
   httplib::Result send(const std::string& address, const std::string& body) const;
   static Value decode(const httplib::Result& result);
 

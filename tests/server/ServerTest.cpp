@@ -1,9 +1,18 @@
+#include <arpa/inet.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
+#include <chrono>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <memory>
+#include <stdexcept>
 #include <thread>
 #include <vector>
 
@@ -14,6 +23,35 @@
 
 namespace ravelo {
 namespace {
+
+// A connection that sends what it likes.
+class Client {
+ public:
+  Client(int port, std::string_view text) : _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    if (::connect(_socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0 || !send(text))
+      throw std::runtime_error("no connection");
+  }
+  ~Client() { ::close(_socket); }
+  Client(const Client&) = delete;
+  Client& operator=(const Client&) = delete;
+
+  // False if the server has closed the connection before it had taken everything.
+  bool send(std::string_view text) {
+    while (!text.empty()) {
+      const auto sent = ::send(_socket, text.data(), text.size(), MSG_NOSIGNAL);
+      if (sent < 0) return false;
+      text.remove_prefix(static_cast<std::size_t>(sent));
+    }
+    return true;
+  }
+
+ private:
+  const int _socket;
+};
 
 class ServerTest : public testing::Test {
  protected:
@@ -117,6 +155,21 @@ TEST_F(ServerTest, LivesRunOutAndComeBackWithTime) {
   const Value later = player.lobby("auth");
   EXPECT_EQ(later["account"]["Lives"].toInt(), 2);
   EXPECT_NEAR(later["stime"].toNumber() - later["account"]["LifeTime"].toNumber(), 100, 20);
+
+  // The clock was years ahead and has been put right.
+  change("UPDATE players SET life_time = life_time + 100000000, next_free_spin = 4000000000");
+  const Value now = player.lobby("auth");
+  EXPECT_EQ(now["account"]["LifeTime"], now["stime"]);
+  EXPECT_LE(now["account"]["wheel"]["next_free_spin_time"].toNumber(), now["stime"].toNumber() + 86400);
+}
+
+TEST_F(ServerTest, ALevelThatWasNeverEndedCostsOneLife) {
+  player.enter();
+  for (int i = 0; i < 6; ++i)
+    EXPECT_EQ(player.lobby("new_game", {{"level", "1"}})["account"]["Lives"].toInt(), 4);
+  EXPECT_EQ(player.lobby("end_game", {{"level", "1"}, {"success", "1"}})["account"]["Lives"].toInt(), 5);
+  EXPECT_EQ(play("1", "0")["account"]["Lives"].toInt(), 4);
+  EXPECT_EQ(play("1", "0")["account"]["Lives"].toInt(), 3);
 }
 
 TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
@@ -199,7 +252,7 @@ TEST_F(ServerTest, FriendsSendGiftsThatCountOnce) {
       << "who sees it could log in with it";
 
   const char* gift = R"({"code":"gift","actions":{"currency":"coins","amount":100000}})";
-  EXPECT_EQ(mail(sender, "send_message", {{"to", id + ",nobody|gst"}, {"message", gift}}),
+  EXPECT_EQ(mail(sender, "send_message", {{"to", id + ",nobody|gst," + id}, {"message", gift}}),
             Value::map({{id, true}, {"nobody|gst", false}}));
   EXPECT_EQ(mail(sender, "send_message", {{"to", id}, {"message", gift}}), Value::map({{id, false}}));
 
@@ -259,6 +312,9 @@ TEST_F(ServerTest, BrokenRequestsGetAnAnswerAndHarmNobody) {
       {"messageCenter.php", key + "&action=send_message&message=[1,2]&to=,,,", 200},
       {"setup.php", "act=getGameData&loadUserAuthData=true&eid=|gst", 200},
       {"setup.php", "act=getGameData&loadUserAuthData=true&eid=" + std::string(5000, 'x') + "|gst", 200},
+      {"friends.php", "auth_key=" + player.key + "&ids=" + std::string(15 << 20, ','), 200},
+      {"lobby.php", key + "&action=get_4_best_scores&friends=[" + std::string(15 << 20, '1') + "]", 200},
+      {"lobby.php", std::string(15 << 20, '&'), 200},
       {"exception.php", "e=" + std::string(100000, 'x'), 200},
       {"exception.php", std::string(17 << 20, 'x'), 413},
       {"nothing.php", "", 404},
@@ -266,12 +322,58 @@ TEST_F(ServerTest, BrokenRequestsGetAnAnswerAndHarmNobody) {
       {"../../etc/passwd", "", 404},
   };
   for (const auto& [endpoint, body, status] : cases) {
-    const auto result = player.send("/ravelo/" + endpoint, body);
+    const auto result = player.send(endpoint, body);
     const std::string what = endpoint.substr(0, 100) + " " + body.substr(0, 100);
     ASSERT_TRUE(result) << what;
     EXPECT_EQ(result->status, status) << what;
     EXPECT_EQ(player.lobby("auth")["account"]["Lives"].toInt(), 5) << what;
   }
+}
+
+TEST_F(ServerTest, WebPagesAreSentAway) {
+  httplib::Client page("127.0.0.1", server.port());
+  const std::string game = "/ravelo/test/mmr.php", host = "127.0.0.1:" + std::to_string(server.port());
+  EXPECT_EQ(page.Get(game)->status, 200);
+  for (const auto& [path, headers] : std::initializer_list<std::pair<std::string, httplib::Headers>>{
+           {"/ravelo/mmr.php", {}},
+           {game, {{"Host", host}, {"Origin", "null"}}},
+           {game, {{"Host", "a.page.example"}}}}) {
+    const auto refused = page.Get(path, headers);
+    EXPECT_EQ(refused->status, 403);
+    EXPECT_EQ(refused->get_header_value("Connection"), "close");
+  }
+}
+
+TEST_F(ServerTest, SlowAndEndlessRequestsHoldNobodyUp) {
+  std::vector<std::unique_ptr<Client>> clients;
+  for (int i = 0; i < 100; ++i)
+    clients.push_back(std::make_unique<Client>(server.port(), i % 2 ? "GET /ravelo" : ""));
+  const auto start = std::chrono::steady_clock::now();
+  player.enter();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+
+  std::string headers = "GET / HTTP/1.1\r\n";
+  for (int i = 0; i < 500000; ++i)
+    headers += "X-" + std::to_string(i) + ": endless\r\n";
+  EXPECT_FALSE(Client(server.port(), "").send(headers)) << "it read on";
+}
+
+TEST_F(ServerTest, ADamagedFileIsPutAside) {
+  player.enter();
+  play("1", "1");
+  server.close();
+  std::fstream file(server.playersFile());
+  file.seekp(4096);
+  file << std::string(10 * 4096, '?') << std::flush;
+  server.start();
+  EXPECT_EQ(player.enter()["userData"]["account"]["Level"].toInt(), 1);
+  const auto folder = std::filesystem::directory_iterator(server.playersFile().parent_path());
+  EXPECT_EQ(
+      std::ranges::count_if(folder,
+                            [](const auto& entry) {
+                              return entry.path().filename().string().starts_with("players.db.damaged-");
+                            }),
+      1);
 }
 
 TEST_F(ServerTest, AKilledServerHasKeptAllThatItConfirmed) {
