@@ -30,6 +30,7 @@ class RunScript : public testing::Test {
     fs::create_directories(home);
     for (const char* name : {"run", "CMakePresets.json"})
       fs::copy(fs::path(SOURCE_DIR) / name, folder / name);
+    fs::create_symlink(folder / "run", link);
     for (const char* name : {"tools", "content"})
       fs::create_directory_symlink(fs::path(SOURCE_DIR) / name, folder / name);
     std::ofstream(folder / "CMakeLists.txt") << R"(
@@ -46,7 +47,8 @@ class RunScript : public testing::Test {
     std::string log;
     int status = 0, serverStatus = 0;
   };
-  // Runs the script, sends the game a signal once a level has begun, and waits until nothing runs any more.
+  // Runs the script as poorly as launchers do: through a link, from anywhere, without a home, input or
+  // output. Sends the game a signal once a level has begun, and waits until nothing runs any more.
   Play play(int signal, const char* display = "offscreen") const {
     int lines[2];
     EXPECT_EQ(pipe2(lines, O_CLOEXEC), 0);
@@ -55,13 +57,16 @@ class RunScript : public testing::Test {
       setpgid(0, 0);
       dup2(lines[1], STDERR_FILENO);
       unsetenv("RAVELO_SERVER");
-      for (const char* variable : {"HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_CONFIG_HOME"})
+      unsetenv("HOME");
+      for (const char* variable : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_CONFIG_HOME"})
         setenv(variable, home.c_str(), 1);
       setenv("SDL_VIDEODRIVER", display, 1);
       setenv("SDL_AUDIODRIVER", "dummy", 1);
       setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // graphics drivers leave some memory behind
       alarm(60);
-      execl((folder / "run").c_str(), "run", nullptr);
+      close(STDIN_FILENO);
+      close(STDOUT_FILENO);
+      if (chdir("/") == 0) execl(link.c_str(), "play", nullptr);
       _exit(127);
     }
     close(lines[1]);
@@ -76,7 +81,7 @@ class RunScript : public testing::Test {
   }
 
   const fs::path folder = testing::TempDir() + "ravelo games " + std::to_string(getpid()),
-                 home = folder / "home";
+                 home = folder / "home", link = folder / "a link";
 
  private:
   static void waitForAll(pid_t game, Play& play) {
