@@ -1,10 +1,12 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstddef>
 #include <cstring>
 #include <functional>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "base/Lifetime.h"
@@ -15,6 +17,8 @@ namespace ravelo {
 //
 //   Signal<WheelController> updateSignal{*this};
 //   controller.updateSignal.addListener(*this, &WheelDialog::onUpdate);    // void onUpdate(WheelController&)
+//   user.Money.changed.addListener(*this, &CoinsPanel::showCoins);         // void showCoins()
+//   lives.changed.addListener(label, [&label] { label.setText("5"); });    // as long as the label lives
 template <class Sender>
 class Signal {
  public:
@@ -23,12 +27,16 @@ class Signal {
   Signal& operator=(const Signal&) = delete;
 
   // Added twice, it is called twice. It falls silent with its owner.
-  template <class Owner, class Base>
-  void addListener(Owner& owner, void (Base::*method)(Sender&)) {
-    if (method) _liseners.push_back(bind(owner, method));
+  template <class Owner, class Base, class... Target>
+  void addListener(Owner& owner, void (Base::*method)(Target...)) {
+    if (method) add(bind(owner, method));
   }
-  template <class Owner, class Base>
-  void removeListener(Owner& owner, void (Base::*method)(Sender&)) {
+  template <class Owner, std::invocable Function>
+  void addListener(const Owner& owner, Function function) {
+    add({.life = owner.life(), .call = [function = std::move(function)](Sender&) { function(); }});
+  }
+  template <class Owner, class Base, class... Target>
+  void removeListener(Owner& owner, void (Base::*method)(Target...)) {
     const auto found = std::find(_liseners.begin(), _liseners.end(), bind(owner, method));
     if (found != _liseners.end()) _liseners.erase(found);
   }
@@ -54,13 +62,24 @@ class Signal {
     }
   };
 
-  template <class Owner, class Base>
-  static Lisener bind(Owner& owner, void (Base::*method)(Sender&)) {
+  // Those whose owner is gone make room, or panels that come and go would leave a trail.
+  void add(Lisener lisener) {
+    std::erase_if(_liseners, [](const Lisener& other) { return other.life.expired(); });
+    _liseners.push_back(std::move(lisener));
+  }
+
+  template <class Owner, class Base, class... Target>
+  static Lisener bind(Owner& owner, void (Base::*method)(Target...)) {
     Lisener made;
     made.life = owner.life();
     static_assert(sizeof method <= sizeof made.method);
     std::memcpy(made.method, &method, sizeof method);
-    made.call = [&owner, method](Sender& sender) { (owner.*method)(sender); };
+    made.call = [&owner, method](Sender& sender) {
+      if constexpr (sizeof...(Target) == 0)
+        (owner.*method)();
+      else
+        (owner.*method)(sender);
+    };
     return made;
   }
 

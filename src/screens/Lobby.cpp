@@ -4,12 +4,13 @@
 #include <utility>
 
 #include "account/levels/Userlevels.h"
+#include "account/lives/Lives.h"
 #include "account/player/FwUser.h"
 #include "account/player/UserBoosters.h"
 #include "account/server/Application.h"
 #include "account/shop/DepositsList.h"
 #include "base/EventDispatcher.h"
-#include "base/TimeFormatter.h"
+#include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
@@ -22,7 +23,6 @@
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePreloader.h"
-#include "engine/transport/Time.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/ScreenLoader.h"
@@ -32,15 +32,8 @@ namespace ravelo {
 
 namespace {
 
-bool hasLives(const FwUser& user) {
-  const auto pass = user.items().getItemBySubCode("unlimited_lives");
-  return user.Life() > 0 || (pass && !pass->expired);
-}
-
-std::string timeToNextLife(const FwUser& user) {
-  const double next = user.LifeTime() + CommonVariables::MainApp().TIME_REGENERATION_LIFE;
-  const auto time = TimeFormatter("*mm*:*ss*").format(next - Time::serverUnixTime());
-  return Locale::T("SHOP_LIVES_TIMER") + " " + time.value_or("00:00");
+std::string timeToNextLife() {
+  return Locale::T("SHOP_LIVES_TIMER") + " " + StringUtils::getTextTime(Lives::instance().timeLeft());
 }
 
 }  // namespace
@@ -102,7 +95,7 @@ void Lobby::displayLobby() {
 // The player's level. Should the game data lack it, or hold it broken, the nearest one before it.
 void Lobby::beginLevel() {
   const auto& user = Framework::user();
-  if (!hasLives(user)) return wait(timeToNextLife(user), "SHOP_LIVES_TITLE_2");
+  if (!Lives::instance().hasLives()) return wait(timeToNextLife(), "SHOP_LIVES_TITLE_2");
   const int last = static_cast<int>(CommonVariables::Levels().size());
   for (int level = std::min(user.Level(), last); level > 0; --level)
     if (tryToBegin(level)) return;

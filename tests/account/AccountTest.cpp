@@ -1,9 +1,8 @@
-#include <functional>
 #include <memory>
 #include <string>
 
 #include "account/player/FwUser.h"
-#include "account/server/ScreenHooks.h"
+#include "account/wheel/WheelController.h"
 #include "base/Json.h"
 #include "engine/TestRun.h"
 #include "engine/core/Framework.h"
@@ -78,9 +77,9 @@ TEST_F(AccountTest, WhatTheDeviceKnowsBetterStays) {
 
 TEST_F(AccountTest, TheWheelSeesTheRecordAlreadyUpdated) {
   double coins = 0;
-  ScreenHooks::get().setWheelInfo = [&](const Value& account, const std::function<void()>&) {
-    coins = account["wheel"]["wheel_id"].toInt() == 5 ? user->Money() : -1;
-  };
+  auto& wheel = WheelController::instance();
+  wheel.completeSetSlotWinSignal.addListener(
+      *user, [&] { coins = wheel.lastWinSlotId() == 5 ? user->Money() : -1; });
   apply(R"({"wheel": {"wheel_id": 5}, "Money": 8})");
   EXPECT_EQ(coins, 8);
 }
@@ -103,7 +102,7 @@ TEST_F(AccountTest, ABrokenAccountLeavesWhatThePlayerHas) {
   EXPECT_EQ(user->Level(), 4);
   EXPECT_EQ(user->Life(), 3);
   EXPECT_EQ(user->currentWorld(), 1);
-  EXPECT_EQ(user->UserLevels()["1"]["star"].toInt(), 3);
+  EXPECT_EQ(user->UserLevels[1].star, 3);
 
   apply(R"({"Money": 1e308, "Lives": -5, "Level": -3, "firstName": {"a": 1}})");
   EXPECT_LT(user->Money(), 1e15);

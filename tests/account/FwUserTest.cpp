@@ -33,10 +33,10 @@ TEST_F(FwUserTest, TellsOfRealChangesOnly) {
   EXPECT_EQ(takeChanges(), Changes{});
   user->Life = 4;
   EXPECT_EQ(takeChanges(), Changes{"Life=4"});
-  user->setMoney(-3);
+  user->Money = -3;
   EXPECT_EQ(takeChanges(), Changes{});
-  user->setMoney(7);
-  user->setMoney(-3);
+  user->Money = 7;
+  user->Money = -3;
   EXPECT_EQ(takeChanges(), (Changes{"Money=7", "Money=0"}));
   user->clearData();
   user->clearData();
@@ -105,7 +105,7 @@ TEST_F(FwUserTest, NamesAndCohorts) {
 TEST_F(FwUserTest, TheStateNamesNinetyPropertiesAndNoKey) {
   auto& player = Framework::user();
   player.setAuthKey("s3cret");
-  player.setMoney(120);
+  player.Money = 120;
   const auto state = Framework::getUserState();
   EXPECT_EQ(state.size(), 90U);
   EXPECT_EQ(state["AuthKey"], Value(""));

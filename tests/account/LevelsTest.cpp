@@ -36,12 +36,13 @@ TEST_F(LevelsTest, ResultsKeepTheBestAndCountUpToTheFirstWin) {
   Userlevels::winLevel(1, 500, 3, 0, 1, 0);
   Userlevels::startLevel(1);
   Userlevels::winLevel(1, 400, 2, 1, 1, 1);
+  EXPECT_EQ(Json::write(Framework::user().UserLevels.toValue()),
+            R"({"1":{"idLevels":1,"complete":1,"score":500,"star":3,"repeat":3,"try_to_pass":2,"so_close":1,)"
+            R"("used_boosters":3,"buyed_moves":3}})");
   const auto record = Userlevels::getLevelById(1);
-  EXPECT_EQ(
-      Json::write(record),
-      R"({"idLevels":1,"loc":0,"score":500,"star":3,"repeat":3,"try_to_pass":2,"complete":1,"so_close":1,)"
-      R"("used_boosters":3,"buyed_moves":3,"level":1,"version":"003","hardLevel":true})");
-  EXPECT_TRUE(record.isSame(Framework::user().UserLevels()["1"]));
+  EXPECT_EQ(record.star, 3);
+  EXPECT_EQ(record.version, "003");
+  EXPECT_TRUE(record.hardLevel);
 }
 
 TEST_F(LevelsTest, ALevelKnowsThePlayersAttempts) {

@@ -40,9 +40,9 @@ struct Results {
   static Results ofPlayer() {
     const auto& user = Framework::user();
     Results results{.level = user.Level(), .moves = static_cast<int>(user.total_moves())};
-    for (const auto& [number, record] : user.UserLevels().entries()) {
-      results.stars += record["star"].toInt();
-      results.points += record["score"].toInt();
+    for (const auto& [number, result] : user.UserLevels()) {
+      results.stars += result.star;
+      results.points += result.score;
     }
     return results;
   }

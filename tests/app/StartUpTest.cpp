@@ -19,7 +19,6 @@
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "account/server/RodarAdadodUvidere.h"
-#include "account/server/ScreenHooks.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
@@ -147,13 +146,13 @@ TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
   auto& level = beginLevel();
   readAndTryAgain("action=buy_product_by_coins");
 
-  std::vector<bool> answers;
+  std::vector<Purchase> answers;
   const int moves = level.gameMode().movesLeft();
   RodarAdadodUvidere::instance().buyPackItem("prefail_pack_extra", "",
-                                             [&](bool hasBought) { answers.push_back(hasBought); });
+                                             [&](Purchase result) { answers.push_back(result); });
   readAndTryAgain("action=end_game");
   ASSERT_TRUE(happens([&] { return !answers.empty(); }));
-  EXPECT_EQ(answers, std::vector{true});
+  EXPECT_EQ(answers, std::vector{Purchase::BOUGHT});
   EXPECT_EQ(level.gameMode().movesLeft(), moves + 5);
 
   playLevel(level);
@@ -253,41 +252,33 @@ TEST_F(StartUpTest, WhoeverCantPlayReadsWhyAndHasAButton) {
   EXPECT_EQ(HeadlessGame::openBox(), "");
 }
 
-TEST_F(StartUpTest, EveryPurchaseEndsOnceAndARefusalIsTold) {
+TEST_F(StartUpTest, EveryPurchaseEndsOnce) {
   launch();
   ASSERT_TRUE(isReady());
   beginLevel();
-  auto& facade = RodarAdadodUvidere::instance();
-  int shops = 0;
-  ScreenHooks::get().showCoinShop = [&] { ++shops; };
   const struct {
     const char* pack;
-    bool hasBought;
+    Purchase result;
     int coinsLeft, moves;
   } cases[] = {
-      {"prefail_pack_1", true, 16, 5},                                        // moves and specials
-      {"no such pack", false, 16, 0},      {"gb_pick_pack_0", false, 16, 0},  // the server has reasons
-      {"prefail_pack_2", false, 16, 0},                                       // too dear
-      {"prefail_pack_extra", true, 12, 5},
+      {"prefail_pack_1", Purchase::BOUGHT, 16, 5},  // moves and specials
+      {"no such pack", Purchase::REFUSED, 16, 0},
+      {"gb_pick_pack_0", Purchase::REFUSED, 16, 0},  // the server has reasons
+      {"prefail_pack_2", Purchase::TOO_FEW_COINS, 16, 0},
+      {"prefail_pack_extra", Purchase::BOUGHT, 12, 5},
   };
-  for (const auto& [pack, hasBought, coinsLeft, moves] : cases) {
+  for (const auto& [pack, result, coinsLeft, moves] : cases) {
     SCOPED_TRACE(pack);
     const int movesBefore = GameModelConfig::gameMode()->movesLeft();
-    std::vector<bool> answers;
-    facade.buyPackItem(pack, "", [&](bool bought) { answers.push_back(bought); });
-    ASSERT_TRUE(happens([&] { return !answers.empty() || !HeadlessGame::openBox().empty(); }));
-    if (answers.empty()) {
-      EXPECT_EQ(HeadlessGame::openBox(),
-                "Not bought / The purchase did not go through, and nothing was charged. Try again? / OK");
-      game->pressButton();
-    }
+    std::vector<Purchase> answers;
+    RodarAdadodUvidere::instance().buyPackItem(pack, "", [&](Purchase end) { answers.push_back(end); });
+    ASSERT_TRUE(happens([&] { return !answers.empty(); }));
     for (int turn = 0; turn < 20; ++turn)
       game->turn();
-    EXPECT_EQ(answers, std::vector{hasBought});
+    EXPECT_EQ(answers, std::vector{result});
     EXPECT_EQ(coins(), coinsLeft);
     EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), movesBefore + moves);
   }
-  EXPECT_EQ(shops, 1);
 }
 
 TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {
@@ -336,8 +327,8 @@ TEST_F(StartUpTest, ThePlayersKeyStaysOutOfFilesLogsAndReports) {
   ASSERT_TRUE(isReady());
   auto& level = beginLevel();
   auto& facade = RodarAdadodUvidere::instance();
-  facade.buyPackItem("prefail_pack_extra", "", [](bool) {});
-  facade.buyPackItem("prefail_pack_0", "", [](bool) { throw std::runtime_error("a bug"); });
+  facade.buyPackItem("prefail_pack_extra", "", [](Purchase) {});
+  facade.buyPackItem("prefail_pack_0", "", [](Purchase) { throw std::runtime_error("a bug"); });
   playLevel(level);
   facade.endGame(1, level.gameMode().score(), 3, 1, false);
   Debug::log(Settings::USER_AUTH_DATA(), Settings::getSettings());

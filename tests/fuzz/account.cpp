@@ -119,7 +119,7 @@ void play(Device& device) {
   const auto info = Userlevels::getLevelInfo(level);
   demand(info && info->lastLevel, "no level to play");
   Userlevels::winLevel(level, 100, 1, 0, 0, 0);
-  demand(Userlevels::getLevelById(level)["complete"].toInt() == 1, "result");
+  demand(Userlevels::getLevelById(level).complete, "result");
   UserBoosters::updateBoosters();
   UserBoosters::deleteBoosterByName("gb_pick", 1, false);
   demand(UserBoosters::getCountByName("gb_pick") >= 0, "boosters");

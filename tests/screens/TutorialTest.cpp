@@ -31,8 +31,7 @@ class TutorialTest : public UiTest {
   // Up to the first move.
   void begin(int level, std::uint32_t seed) {
     Framework::user().setLevel(level);
-    Userlevels::getLevelById(level).set("try_to_pass",
-                                        0);  // levels get easier later, and their boards others
+    Framework::user().UserLevels.write(level, {});  // levels get easier later, and their boards others
     GameModelConfig::strongRandomSeed() = seed;
     ASSERT_TRUE(player.begin(level));
     ASSERT_TRUE(player.waitForBoard());

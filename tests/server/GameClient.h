@@ -1,6 +1,7 @@
 #pragma once
 
 #include <httplib.h>
+#undef REFUSED  // a macro of the system's resolver
 #include <sys/types.h>
 
 #include <filesystem>

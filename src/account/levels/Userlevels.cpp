@@ -21,55 +21,48 @@ namespace {
 
 constexpr std::string_view TEST_LEVEL = "level_0";
 
-void add(Value& record, std::string_view counter, int count) {
-  record.set(counter, static_cast<double>(record[counter].toInt()) + count);  // it may be the largest one
-}
-
 // What happened before the first win counts for how hard the level is.
-void addAttempt(Value& record, int so_close, int used_boosters, int buyed_moves) {
-  if (record["complete"].toFlag()) return;
-  add(record, "so_close", so_close);
-  add(record, "used_boosters", used_boosters);
-  add(record, "buyed_moves", buyed_moves);
+void addAttempt(LevelResult& result, int so_close, int used_boosters, int buyed_moves) {
+  if (result.complete) return;
+  result.so_close += so_close;
+  result.used_boosters += used_boosters;
+  result.buyed_moves += buyed_moves;
 }
 
 }  // namespace
 
-Value Userlevels::getLevelById(int level) {
-  const auto key = std::to_string(level);
-  Value records = Framework::user().UserLevels();
-  Value record = records[key];
-  if (!record.isMap()) {
-    record = Value::map({{"idLevels", level}, {"loc", LocationList::getInstance().getLocation(level)}});
-    for (const auto* counter :
-         {"score", "star", "repeat", "try_to_pass", "complete", "so_close", "used_boosters", "buyed_moves"})
-      record.set(counter, 0);
-    records.set(key, record);
-  }
-  const Value& entry = CommonVariables::Levels()[key];
-  record.set("level", level);
-  record.set("version", entry.has("version") ? entry["version"] : Value("000"));
-  record.set("hardLevel", entry["settings"]["hardLevel"].toFlag());
+LevelRecord Userlevels::getLevelById(int level) {
+  const Value& entry = CommonVariables::Levels()[std::to_string(level)];
+  LevelRecord record{Framework::user().UserLevels[level], level,
+                     LocationList::getInstance().getLocation(level)};
+  if (entry.has("version")) record.version = entry["version"].toText();
+  record.hardLevel = entry["settings"]["hardLevel"].toFlag();
   return record;
 }
 
 void Userlevels::startLevel(int level) {
-  auto record = getLevelById(level);
-  add(record, "repeat", 1);
-  if (!record["complete"].toFlag()) add(record, "try_to_pass", 1);
+  auto& results = Framework::user().UserLevels;
+  auto result = results[level];
+  ++result.repeat;
+  if (!result.complete) ++result.try_to_pass;
+  results.write(level, result);
 }
 
 void Userlevels::winLevel(int level, int score, int star, int so_close, int used_boosters, int buyed_moves) {
-  auto record = getLevelById(level);
-  record.set("score", std::max(record["score"].toInt(), score));
-  record.set("star", std::max(record["star"].toInt(), star));
-  addAttempt(record, so_close, used_boosters, buyed_moves);
-  record.set("complete", 1);
+  auto& results = Framework::user().UserLevels;
+  auto result = results[level];
+  result.score = std::max(result.score, score);
+  result.star = std::max(result.star, star);
+  addAttempt(result, so_close, used_boosters, buyed_moves);
+  result.complete = true;
+  results.write(level, result);
 }
 
 void Userlevels::loseLevel(int level, int so_close, int used_boosters, int buyed_moves) {
-  auto record = getLevelById(level);
-  addAttempt(record, so_close, used_boosters, buyed_moves);
+  auto& results = Framework::user().UserLevels;
+  auto result = results[level];
+  addAttempt(result, so_close, used_boosters, buyed_moves);
+  results.write(level, result);
 }
 
 // The description of a level, stamped with where it stands and how often the player has tried it. The stamps
@@ -91,7 +84,7 @@ Value Userlevels::levelData(int level, int number) {
   data.set("world", map.getWorld(number));
   data.set("useSeeds", true);
   data.set("usePlayerHelp", true);
-  if (!isTest && level == user.Level()) data.set("repeat", getLevelById(level)["try_to_pass"]);
+  if (!isTest && level == user.Level()) data.set("repeat", user.UserLevels[level].try_to_pass);
   return data;
 }
 
@@ -101,7 +94,7 @@ std::shared_ptr<LevelInfo> Userlevels::getLevelInfo(int level) {
   Value data = levelData(level, level);
   if (data.isMissing()) return nullptr;
   if (!GameModelConfig::isTestLevel()) {
-    data.set("complete", getLevelById(level)["complete"]);
+    data.set("complete", Framework::user().UserLevels[level].complete);
     data.set("lastLevel", level == Framework::user().Level());
   }
   return last = std::make_shared<LevelInfo>(data);
@@ -121,8 +114,8 @@ void Userlevels::addLevelToPlayed(int level) {
   ++Run::get<Userlevels>()._played[level];
 }
 
-std::vector<Value> Userlevels::getFriendsByLevel(int lvl, bool my) {
-  return my ? std::vector{getLevelById(lvl)} : std::vector<Value>();
+std::vector<LevelRecord> Userlevels::getFriendsByLevel(int lvl, bool my) {
+  return my ? std::vector{getLevelById(lvl)} : std::vector<LevelRecord>();
 }
 
 }  // namespace ravelo

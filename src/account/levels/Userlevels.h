@@ -2,8 +2,10 @@
 
 #include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
+#include "account/levels/LevelResults.h"
 #include "base/Value.h"
 
 namespace ravelo {
@@ -11,12 +13,18 @@ namespace ravelo {
 struct LevelConfig;
 struct LevelInfo;
 
+// A result, and of which level it is.
+struct LevelRecord : LevelResult {
+  int level = 0;
+  int loc = 0;
+  std::string version = "000";  // of the level's description
+  bool hardLevel = false;
+};
+
 // The player's results, level by level, and the levels of the game data made ready for play.
 class Userlevels {
  public:
-  // The result record of a level, as it stands in the player's record: score, star, repeat, try_to_pass,
-  // complete, so_close, used_boosters, buyed_moves ... It is made when first asked for.
-  static Value getLevelById(int level);
+  static LevelRecord getLevelById(int level);  // all zeros for a level that was never played
 
   static void startLevel(int level);
   static void winLevel(int level, int score, int star, int so_close, int used_boosters, int buyed_moves);
@@ -30,7 +38,7 @@ class Userlevels {
 
   static void addLevelToPlayed(int level);  // in this run
   // Results of friends, and with "my" the player's own, the best score first. No network gives friends' yet.
-  static std::vector<Value> getFriendsByLevel(int lvl, bool my = false);
+  static std::vector<LevelRecord> getFriendsByLevel(int lvl, bool my = false);
 
  private:
   static Value levelData(int level, int number);

@@ -58,7 +58,7 @@ std::string Framework::userStateText() {
 AnyUserField::AnyUserField(FwUser& owner, std::string_view name) : _owner(owner), _name(name) {
   owner._fields.push_back(this);
 }
-void AnyUserField::changed() {
+void AnyUserField::tellChange() {
   _owner.onChanged(*this);
 }
 
@@ -74,8 +74,9 @@ void FwUser::updateUser(const Value& account, FwUser& user) {
   FwUserDataParser(user).parse(account);
 }
 
-void FwUser::onChanged(const AnyUserField& field) {
+void FwUser::onChanged(AnyUserField& field) {
   _hasValueChanged = true;
+  field.changed.brodcaste();
   _sprites.brodcaste();
   dispatchEventWith(EVENT_VALUE_CHANGED, Value::map({{"field", field.name()}, {"value", field.toValue()}}));
 }
@@ -131,10 +132,6 @@ int FwUser::LastWorld() const {
 }
 
 // Money.
-
-void FwUser::setMoney(double coins) {
-  _money = std::max(0.0, coins);
-}
 
 void FwUser::setPayerStatus(std::string_view status) {
   _payerStatus = std::string(status);

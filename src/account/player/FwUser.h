@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "account/levels/LevelResults.h"
 #include "account/player/FwUserConsts.h"
 #include "account/player/FwUserItems.h"
 #include "account/player/UserField.h"
@@ -18,9 +19,9 @@ namespace ravelo {
 
 // What the game knows of one person: the player (Framework::user()), a friend, or whoever sent a message.
 //
-// Each field is read as user.Life() and written as user.Life = 4. Fields that have rules of their own are
-// written by functions, user.setMoney(20). Every change raises EVENT_VALUE_CHANGED on the record, with its
-// field and the new value; panels listen to that.
+// Each field is read as user.Life() and written as user.Life = 4; a few are written by functions, as
+// user.setLevel(5), since more hangs on them. Panels listen to the fields that they show, user.Life.changed.
+// Every change also raises EVENT_VALUE_CHANGED on the record, with its field and the new value.
 class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatcher, public Lifetime {
  public:
   static constexpr std::string_view EVENT_VALUE_CHANGED = FwUserConsts::EVENT_VALUE_CHANGED;
@@ -54,8 +55,6 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   int LastWorld() const;
 
   // Money and what it buys.
-  double Money() const { return _money(); }  // coins
-  void setMoney(double coins);               // never below 0
   const std::string& PayerStatus() const { return _payerStatus(); }
   void setPayerStatus(std::string_view status);
   const std::string& PayerStatusBase() const { return _payerStatusBase(); }  // the first one of this run
@@ -120,7 +119,6 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   UserField<std::string> _externalID{*this, "ExternalID", "000000000000000"}, _authKey{*this, "AuthKey"},
       _payerStatus{*this, "PayerStatus", std::string(UserCohort::NOT_PAYER)},
       _payerStatusBase{*this, "PayerStatusBase"}, _age{*this, "Age"};
-  UserField<double> _money{*this, "Money"};
   UserField<Value> _abGroups{*this, "ABGoups"};
   FwUserItems _items;
 
@@ -137,7 +135,7 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   UserField<int> LifeTime{*this, "LifeTime"};  // Unix seconds from which the next life counts
   UserField<int> currentWorld{*this, "currentWorld", 1};
   UserField<unsigned> total_moves{*this, "total_moves"};
-  UserField<Value> UserLevels{*this, "UserLevels", Value::map()};  // results, by level
+  LevelResults UserLevels{*this, "UserLevels"};  // user.UserLevels[12].star
   UserField<bool> FirstPlay{*this, "FirstPlay"};
   UserField<bool> lastLevelwasWon{*this, "lastLevelwasWon"};  // the map has yet to show it
   UserField<bool> anotherWorld{*this, "anotherWorld"};        // the next level lies there
@@ -145,6 +143,7 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   UserField<bool> isNewLoc{*this, "isNewLoc"};
   UserField<bool> isLockedOnLocation{*this, "isLockedOnLocation"};
 
+  UserField<double> Money{*this, "Money", 0, atLeastNothing};  // coins
   UserField<double> ExtMoney{*this, "ExtMoney"};
   UserField<double> firstBonusCount{*this, "firstBonusCount"};  // coins of a new account
   UserField<int> countBooster{*this, "countBooster"};           // boosters of a new account
@@ -196,7 +195,8 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   UserField<int> raundCount{*this, "raundCount"};
 
  private:
-  void onChanged(const AnyUserField& field);
+  static double atLeastNothing(double coins) { return coins > 0 ? coins : 0; }
+  void onChanged(AnyUserField& field);
   void flushLater();
 
   const bool _isFrameworkUser;

@@ -7,7 +7,7 @@
 
 #include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
-#include "account/server/ScreenHooks.h"
+#include "account/wheel/WheelController.h"
 #include "base/JsonUtil.h"
 #include "engine/locale/Locale.h"
 #include "engine/transport/Time.h"
@@ -48,7 +48,7 @@ void takeAuthKey(FwUser& user, const Value& value) {
   if (isPlain(value) && value.isText() && !value.text().empty()) user.setAuthKey(value.text());
 }
 void takeMoney(FwUser& user, const Value& value) {
-  if (isNumber(value)) user.setMoney(std::min(value.toNumber(), MOST_COINS));
+  if (isNumber(value)) user.Money = std::min(value.toNumber(), MOST_COINS);
 }
 void takeLives(FwUser& user, const Value& value) {
   if (isNumber(value)) user.Life = static_cast<int>(std::clamp<double>(value.toNumber(), 0, MOST_LIVES));
@@ -94,6 +94,10 @@ void takeVolumes(FwUser& user, const Value& value) {
   set(user.soundLevel, volumes["sounds"]);
   set(user.voiceLevel, volumes["voice"]);
   set(user.musicLevel, volumes["music"]);
+}
+
+void takeLevels(FwUser& user, const Value& value) {
+  if (value.isList() || value.isMap()) user.UserLevels.parse(value);
 }
 
 void takeRegistration(FwUser& user, const Value&) {
@@ -148,7 +152,7 @@ constexpr Row ROWS[] = {
     {"locale", take<&FwUser::locale>},
 };
 constexpr Row LAST_ROWS[] = {
-    {"UserLevels", take<&FwUser::UserLevels>, &FwUser::useLocalUserLevels},
+    {"UserLevels", takeLevels, &FwUser::useLocalUserLevels},
     {"total_moves", take<&FwUser::total_moves>},
     {"last_share", take<&FwUser::last_share>},
 };
@@ -178,7 +182,7 @@ void FwUserDataParser::parse(const Value& account) {
     take<&FwUser::countBooster>(_user, account["countBoosters"]);
   nameGuest(_user);
   apply(LAST_ROWS, account, _user);
-  if (account.contains("wheel")) ScreenHooks::get().setWheelInfo(account, [] {});
+  if (account.contains("wheel")) WheelController::instance().setWheelInfo(account);
 }
 
 }  // namespace ravelo

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/Signal.h"
 #include "base/Value.h"
 
 namespace ravelo {
@@ -24,30 +25,44 @@ class AnyUserField {
   // Converts the value to the field's type. Nobody is told: for reading a whole record back.
   virtual void restore(const Value& value) = 0;
 
+  Signal<AnyUserField> changed{*this};
+
  protected:
   ~AnyUserField() = default;
-  void changed();
+  void tellChange();
 
  private:
   FwUser& _owner;
   std::string_view _name;
 };
 
-// One field of the player's record. A write that changes it tells everybody who listens to the record,
-// before the next line runs.
+// One field of the player's record. A write that changes it tells everybody who listens to the field or to
+// the record, before the next line runs.
 //
 //   if (user.Life() > 0) user.Life = user.Life() - 1;
+//   user.Life.changed.addListener(*this, &LivesPanel::showLives);
+//
+// Lists and maps come and go as copies, so that nobody changes the record unheard.
 template <class Content>
 class UserField final : public AnyUserField {
  public:
-  UserField(FwUser& owner, std::string_view name, Content initial = {})
-      : AnyUserField(owner, name), _content(std::move(initial)) {}
+  using Rule = Content (*)(Content written);
 
-  const Content& operator()() const { return _content; }
+  UserField(FwUser& owner, std::string_view name, Content initial = {}, Rule rule = nullptr)
+      : AnyUserField(owner, name), _content(std::move(initial)), _rule(rule) {}
+
+  decltype(auto) operator()() const {
+    if constexpr (std::same_as<Content, Value>)
+      return _content.clone();
+    else
+      return static_cast<const Content&>(_content);
+  }
   UserField& operator=(Content content) {
+    if (_rule) content = _rule(std::move(content));
     if (isEqual(_content, content)) return *this;
+    if constexpr (std::same_as<Content, Value>) content = content.clone();
     _content = std::move(content);
-    changed();
+    tellChange();
     return *this;
   }
 
@@ -55,7 +70,7 @@ class UserField final : public AnyUserField {
     if constexpr (std::same_as<Content, std::optional<std::string>>)
       return _content ? Value(*_content) : Value(nullptr);
     else
-      return _content;
+      return (*this)();
   }
   void restore(const Value& value) override { _content = convert(value); }
 
@@ -86,6 +101,7 @@ class UserField final : public AnyUserField {
   }
 
   Content _content;
+  Rule _rule;  // tidies what is written; none for most fields
 };
 
 }  // namespace ravelo

@@ -101,6 +101,20 @@ void Application::updateUserFW(const Value& account, FwUser& user) {
   dispatchEventWith(FwEventType::USER_UPDATED, Value::native(user.shared_from_this()));
 }
 
+void Application::applyAccount(const Value& answer) {
+  if (!answer.has("account")) return;
+  updateUserFW(answer["account"]);
+  Framework::dispatchEventWith(ApplicationEventType::CHANGE_LIVES_COUNT);
+  Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
+}
+
+bool Application::accept(const Value& answer) {
+  applyAccount(answer);
+  if (!Http::isRefusal(answer)) return true;
+  if (!answer.has("account")) updateUserData();
+  return false;
+}
+
 // False if the server has given no answer that helps; the player then knows it.
 bool Application::applyAnswer(const Value& answer) {
   if (Http::isRefusal(answer)) {
@@ -147,7 +161,7 @@ void Application::updateUserDataAfterRequestBuy() {
   callLobby("auth", {}, alive([this](const Value& answer) {
               if (!applyAnswer(answer)) return;
               const auto& account = answer["account"];
-              if (account.has("Money")) Framework::user().setMoney(account["Money"].toNumber());
+              if (account.has("Money")) Framework::user().Money = account["Money"].toNumber();
               Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
               Framework::dispatchEventWith(FwEventType::USER_DATA_UPDATED);
             }));

@@ -35,6 +35,11 @@ class Application : public EventDispatcher, public Lifetime {
   void updateUserData();  // a fresh one; FwEventType::USER_DATA_UPDATED tells that it is there
   void doAuthUser();      // the same without a word
   void doAuthUserDone(const Value& answer);  // an answer that holds one
+  // The account in an answer, if there is one: panels of lives and boosters hear of it.
+  void applyAccount(const Value& answer);
+  // The same; false if the server has refused. Its account then puts right what the game has taken for
+  // granted; where the answer brings none, a fresh one is asked for.
+  bool accept(const Value& answer);
   void updateUserFW(const Value& account);
   void updateUserFW(const Value& account, FwUser& user);
 

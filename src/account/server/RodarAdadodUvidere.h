@@ -3,6 +3,8 @@
 #include <functional>
 #include <string_view>
 
+#include "account/shop/Shop.h"
+
 namespace ravelo {
 
 // The road from the game's screens to the game server: levels begin and end, coins are spent, boosters are
@@ -22,13 +24,10 @@ class RodarAdadodUvidere {
   void newGame(int level, std::function<void()> whenRefused = {});
   void endGame(int level, int score, int star, int success, bool surrender);
 
-  // For coins. With too few of them the coin shop opens.
-  void buyBooster(std::string_view code);
-  void buyLife();
-  // A pack for the level that is being played: its moves are added, and the callback resumes the level. It
-  // comes exactly once, also when nothing was bought; `hasBought` tells.
-  using OnPackBought = std::function<void(bool hasBought)>;
-  void buyPackItem(std::string_view type, std::string_view typeMove, OnPackBought callback);
+  // For coins. Shop.h tells how that ends, and what becomes of a pack's moves.
+  void buyBooster(std::string_view code, Shop::WhenDone whenDone);
+  void buyLife(Shop::WhenDone whenDone);
+  void buyPackItem(std::string_view type, std::string_view typeMove, Shop::WhenDone whenDone);
 
   void decreaseBoosterCount(std::string_view code);  // one was used
 

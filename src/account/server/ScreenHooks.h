@@ -11,6 +11,7 @@ namespace ravelo {
 
 class FwUserItem;
 class Product;
+struct LevelRecord;
 
 // What the player's account and the game server's answers ask of dialogs, sounds and analytics, which stand
 // above. Whoever builds such a part fills its hook in at start-up; until then nothing happens.
@@ -20,7 +21,6 @@ struct ScreenHooks {
   using Bought = std::shared_ptr<Product>;
 
   // Dialogs.
-  std::function<void()> showCoinShop = [] {};
   std::function<void(const Bought&)> showSuccessfulBuy = [](const Bought&) {};
   std::function<void(const Bought&, int quantity, const std::string& message)>
       showUnsuccessfulBuy;                    // none: a message
@@ -28,10 +28,6 @@ struct ScreenHooks {
   std::function<void()> stopPopups = [] {};   // closes them all, and holds back what comes
   std::function<void(const std::string& collection, const std::string& name)> playSound =
       [](const std::string&, const std::string&) {};
-
-  // The wheel of fortune reads its part of an answer, and calls back once it has shown the reward.
-  std::function<void(const Value& answer, const std::function<void()>& whenShown)> setWheelInfo =
-      [](const Value&, const std::function<void()>& whenShown) { whenShown(); };
 
   // The store tells its prices: FwEventType::DEPOSITS_LOADED says that they are there.
   std::function<void()> updateBillingService;  // none: the catalogue's own prices stand
@@ -45,10 +41,11 @@ struct ScreenHooks {
   std::function<void(const Value& profile)> setUserData = [](const Value&) {};
   std::function<void(const Value& profile)> sendInstallComplete = [](const Value&) {};
   // A level is told by its result record.
-  std::function<void(const Value& level)> sendStartLevel = [](const Value&) {};
-  std::function<void(const Value& level)> sendAchievedLevel = [](const Value&) {};
-  std::function<void(const Value& level)> sendWinLevel = [](const Value&) {};
-  std::function<void(const Value& level, bool surrender)> sendLoseLevel = [](const Value&, bool) {};
+  std::function<void(const LevelRecord& level)> sendStartLevel = [](const LevelRecord&) {};
+  std::function<void(const LevelRecord& level)> sendAchievedLevel = [](const LevelRecord&) {};
+  std::function<void(const LevelRecord& level)> sendWinLevel = [](const LevelRecord&) {};
+  std::function<void(const LevelRecord& level, bool surrender)> sendLoseLevel = [](const LevelRecord&, bool) {
+  };
   std::function<void(const Product& product)> sendSpentCredits = [](const Product&) {};
   std::function<void(const FwUserItem& item)> sendUseBooster = [](const FwUserItem&) {};
 };

@@ -67,12 +67,10 @@ void DepositsList::announce() {
   const bool isFirst = !_loaded;
   _loaded = true;
   Framework::dispatchEventWith(FwEventType::DEPOSITS_LOADED_AND_UPDATED);
-  if (isFirst)
-    Framework::user().addEventListener(FwUser::EVENT_VALUE_CHANGED, listener(&DepositsList::onUserChanged));
+  if (isFirst) Framework::user().CurrencyCode.changed.addListener(*this, &DepositsList::onCurrencyChanged);
 }
 
-void DepositsList::onUserChanged(const Event& event) {
-  if (event.data["field"].text() != "CurrencyCode") return;
+void DepositsList::onCurrencyChanged() {
   for (const auto& [code, product] : _products)
     product->setCurrency(Framework::user().CurrencyCode());
   announce();

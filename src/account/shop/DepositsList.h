@@ -32,7 +32,7 @@ class DepositsList : public Lifetime {
   void build(const Value& records);
   void announce();
   void onStoreReady();
-  void onUserChanged(const Event& event);
+  void onCurrencyChanged();
 
   std::map<std::string, Item, std::less<>> _products;
   std::map<std::pair<std::string, std::string>, Items> _lists;  // by group and type

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "account/levels/Userlevels.h"
 #include "account/server/ScreenHooks.h"
 #include "board/input/ToolSwapper.h"
 #include "board/scene/BubbleMain.h"
@@ -211,8 +212,8 @@ TEST_F(SceneTest, BoughtMovesGoOnWhereTheLevelStopped) {
 // Each end is reported once, and told in its own way and time.
 TEST_F(SceneTest, AnEndIsReportedAndTold) {
   std::vector<std::string> reports;
-  ScreenHooks::get().sendWinLevel = [&](const Value&) { reports.push_back("won"); };
-  ScreenHooks::get().sendLoseLevel = [&](const Value&, bool surrender) {
+  ScreenHooks::get().sendWinLevel = [&](const LevelRecord&) { reports.push_back("won"); };
+  ScreenHooks::get().sendLoseLevel = [&](const LevelRecord&, bool surrender) {
     reports.push_back(surrender ? "surrendered" : "lost");
   };
   const struct {

@@ -1,0 +1,111 @@
+#include "account/lives/Lives.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "account/player/FwUser.h"
+#include "account/server/Application.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/LocalNotification.h"
+#include "engine/events/ApplicationEventType.h"
+#include "engine/events/FwEventType.h"
+#include "engine/settings/Settings.h"
+#include "engine/transport/Time.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int SECOND = 1000;
+
+int period() {
+  return CommonVariables::MainApp().TIME_REGENERATION_LIFE;
+}
+std::int64_t now() {
+  return static_cast<std::int64_t>(Time::serverUnixTime());
+}
+
+// None if no pass runs. One without an end runs for ever.
+FwUserItems::Item pass() {
+  const auto& items = Framework::user().items().list;
+  const auto found = std::ranges::find_if(items, [](const auto& item) {
+    return item->subcode == "unlimited_lives" && !item->expired &&
+           (std::isnan(item->dateExpired) || item->timeLeft() > 0);
+  });
+  return found != items.end() ? *found : nullptr;
+}
+
+}  // namespace
+
+Lives& Lives::instance() {
+  return Run::get<Lives>();
+}
+
+// An account changes the count before the time from which the next life grows, so lives grow only once it has
+// been read to its end.
+Lives::Lives() : _told(state()) {
+  Framework::user().Life.changed.addListener(*this, &Lives::tell);
+  CommonVariables::MainApp().addEventListener(FwEventType::USER_UPDATED, listener(&Lives::update));
+  Run::device().timers().callEvery(SECOND, alive([this] { update(); }));
+}
+
+int Lives::count() const {
+  return Framework::user().Life();
+}
+int Lives::most() const {
+  return CommonVariables::MainApp().MAX_LIVES_COUNT;
+}
+bool Lives::isUnlimited() const {
+  return pass() != nullptr;
+}
+bool Lives::hasLives() const {
+  return count() > 0 || isUnlimited();
+}
+
+int Lives::timeLeft() const {
+  if (const auto running = pass()) return running->timeLeft();
+  if (isFull()) return 0;
+  return static_cast<int>(std::max<std::int64_t>(0, Framework::user().LifeTime() + period() - now()));
+}
+
+// Whole periods give lives; what is left of the last one counts for the next life.
+void Lives::grow() {
+  auto& user = Framework::user();
+  const std::int64_t grown = std::min<std::int64_t>(most() - count(), (now() - user.LifeTime()) / period());
+  if (grown <= 0) return;
+  user.LifeTime = static_cast<int>(user.LifeTime() + grown * period());
+  user.Life = static_cast<int>(count() + grown);
+  Framework::dispatchEventWith(ApplicationEventType::CHANGE_LIVES_COUNT);
+}
+
+void Lives::update() {
+  grow();
+  tell();
+}
+
+void Lives::tell() {
+  const auto present = state();
+  if (present == _told) return;
+  _told = present;
+  changed.brodcaste();
+}
+
+// The server does the same when it hears of the level.
+void Lives::take() {
+  auto& user = Framework::user();
+  if (!Settings::MOBILE() || count() <= 0 || isUnlimited()) return;
+
+  // Full lives don't count time, so the next one begins to grow only now.
+  if (isFull()) user.LifeTime = static_cast<int>(now());
+  user.Life = count() - 1;
+  LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
+  if (count() == 0)
+    LocalNotification::scheduleNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID,
+                                            period() * most(), "NOTIFICATION_RETURN_LIVES_RECHARGED_");
+}
+
+}  // namespace ravelo

@@ -1,0 +1,73 @@
+#include "account/shop/Shop.h"
+
+#include <string>
+#include <utility>
+
+#include "account/player/FwUser.h"
+#include "account/server/Application.h"
+#include "account/server/ScreenHooks.h"
+#include "account/shop/DepositsList.h"
+#include "base/Text.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/LocalNotification.h"
+#include "engine/events/ApplicationEventType.h"
+#include "engine/level/GameModelConfig.h"
+#include "match3/events/Match3EventDispatcher.h"
+#include "match3/modes/GameModeBase.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::string_view EXTRA_MOVES = "extra_moves_";  // and their number
+constexpr std::string_view PREFAIL_BOOSTER = "pfb_";      // a special drop on the board, not an item
+
+// Tells the screens what has come. The moves among it are still to be given.
+int tellContents(const Product& product) {
+  int moves = 0;
+  for (const auto& [name, item] : product.notRandom())
+    if (item.type.starts_with(EXTRA_MOVES))
+      moves += item.total * Text::leadingInt(std::string_view(item.type).substr(EXTRA_MOVES.size()));
+    else if (item.type.find(PREFAIL_BOOSTER) == std::string::npos)
+      Framework::dispatchEventWith(ApplicationEventType::CHANGE_BOOSTER_COUNT,
+                                   Value::map({{"type", item.type}, {"count", item.total}}));
+  if (product.type == "life")
+    LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
+  return moves;
+}
+
+// The level's panel counts them up and then calls back.
+void addMoves(int count, const std::function<void()>& callback) {
+  auto* mode = GameModelConfig::gameMode();  // the level may have ended meanwhile
+  if (!mode || count <= 0) return callback();
+  const bool hasPanel = GameModelConfig::events().hasEventListener(Match3EventType::UPDATE_MOVES);
+  mode->addMoves(count, hasPanel ? callback : nullptr);
+  if (!hasPanel) callback();
+}
+
+}  // namespace
+
+Shop& Shop::instance() {
+  return Run::get<Shop>();
+}
+
+void Shop::buy(std::string_view code, WhenDone whenDone) {
+  buy(DepositsList::getProductByCode(code), std::move(whenDone));
+}
+
+void Shop::buy(const std::shared_ptr<Product>& product, WhenDone whenDone) {
+  if (!product) return whenDone(Purchase::REFUSED);
+  if (Framework::user().Money() < product->priceCoins) return whenDone(Purchase::TOO_FEW_COINS);
+  auto& application = CommonVariables::MainApp();
+  application.callLobby("buy_product_by_coins", Value::map({{"product_code", product->code}}),
+                        [&application, product, whenDone = std::move(whenDone)](const Value& answer) {
+                          if (!application.accept(answer) || !answer.has("success"))
+                            return whenDone(Purchase::REFUSED);
+                          ScreenHooks::get().sendSpentCredits(*product);
+                          addMoves(tellContents(*product), [whenDone] { whenDone(Purchase::BOUGHT); });
+                        });
+}
+
+}  // namespace ravelo

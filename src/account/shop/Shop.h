@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+class Product;
+
+// How buying something for coins has ended.
+enum class Purchase {
+  BOUGHT,         // and the player has it
+  TOO_FEW_COINS,  // the server was not asked
+  REFUSED,        // by the server, or there is no such product; nothing was charged
+};
+
+// Sells what costs coins. The player has to be told by whoever asked:
+//
+//   Shop::instance().buy("gb_pick_pack_0", alive([this](Purchase result) { ... }));
+//
+// What costs money is bought through BillingProcessor.
+class Shop : public Lifetime {
+ public:
+  static Shop& instance();
+
+  // The callback comes exactly once. Moves of a pack go to the level on the screen; the callback then waits
+  // until its panel has counted them up.
+  using WhenDone = std::function<void(Purchase result)>;
+  void buy(std::string_view code, WhenDone whenDone);
+  void buy(const std::shared_ptr<Product>& product, WhenDone whenDone);
+};
+
+}  // namespace ravelo
