@@ -107,8 +107,9 @@ TEST_F(FriendsTest, PostsAboutFriendsEndWithTheDaysNumber) {
 }
 
 TEST_F(FriendsTest, TheInboxCountsPlainMessagesApart) {
-  CommonVariables::UsersMessages() = Json::parse(
-      R"({"1": {"type": "message"}, "2": {"type": "gift", "readed": 1}, "3": {"type": "help_request", "from": "game"}})");
+  CommonVariables::UsersMessages().replace(Json::parse(
+      R"([{"id": 1, "type": "message"}, {"id": 2, "type": "gift", "readed": 1},
+          {"id": 3, "type": "help_request", "from": "game"}])"));
   EXPECT_EQ(MessageCenter::getCounter("gift"), 2);
   EXPECT_EQ(MessageCenter::getCounter("message"), 1);
   EXPECT_EQ(MessageCenter::getUnreadedCounter("gift"), 1);

@@ -49,11 +49,11 @@ TEST_F(MessageCenterTest, AFriendWhoGotAGiftIsNotOfferedForAnother) {
   CommonVariables::Messages() = Json::parse(R"([{"code": "gift", "type": "gift"}])");
   CommonVariables::GiftDescriptions() = Json::parse(R"({"gift": {"boosters": 2}})");
   answerWith(pack(R"({"1|fb": true, "2|fb": false})"));
-  Value reached;
+  Ids reached;
   MessageCenter::sendGift(
-      {"1|fb", "2|fb"}, "powerups", 1, [&](const Value& told) { reached = told; },
-      MessageCenter::Route::GAME);
-  ASSERT_TRUE(happens([&] { return !reached.isMissing(); }));
+      {"1|fb", "2|fb"}, "powerups", 1, [&](const Ids& told) { reached = told; }, MessageCenter::Route::GAME);
+  ASSERT_TRUE(happens([&] { return !reached.empty(); }));
+  EXPECT_EQ(reached, Ids{"1|fb"});
   EXPECT_THAT(allAsked()[0].address, HasSubstr("/messageCenter.php?"));
   EXPECT_THAT(
       Text::percentDecode(allAsked()[0].body),
@@ -81,12 +81,11 @@ TEST_F(MessageCenterTest, OnlyAnInboxReplacesTheInbox) {
     MessageCenter::updateMessages(false);
     ASSERT_TRUE(happens([&] { return Http::requestsLog().size() > answered; }));
   }
-  bool isRead = false;
   answerWith(pack("true"));
-  MessageCenter::readMessage(7, [&](const Value&) { isRead = true; });
-  ASSERT_TRUE(happens([&] { return isRead; }));
+  MessageCenter::readMessage(7);
+  ASSERT_TRUE(happens([] { return MessageCenter::getUnreadedCounter("gift") == 0; }));
   EXPECT_EQ(hearer.updates, 1);
-  EXPECT_EQ(CommonVariables::UsersMessages()["7"]["readed"].toInt(), 1);
+  EXPECT_EQ(MessageCenter::getCounter("gift"), 1);
 }
 
 TEST_F(MessageCenterTest, TheGameServerTellsMoreOfFriends) {

@@ -35,4 +35,11 @@ void SNProcessorGuest::loadInfo() {
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED);
 }
 
+void SNProcessorGuest::appRequest(const Ids&, const ViralObject&, const std::string&) {
+  SocialNetwork::dispatchEventWith(SocialNetworkEvents::NEED_TO_SHOW_UPGRADE_CONNECT_TO_SOCIAL_NETWORK);
+}
+void SNProcessorGuest::invite(const Ids&, const ViralObject&) {
+  SocialNetwork::dispatchEventWith(SocialNetworkEvents::NEED_TO_SHOW_CONNECT_TO_SOCIAL_NETWORK);
+}
+
 }  // namespace ravelo

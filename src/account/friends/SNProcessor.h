@@ -5,14 +5,19 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Lifetime.h"
 
 namespace ravelo {
 
+class ViralObject;
+
 // What one social network can do for the game. Answers come as SocialNetworkEvents.
 class SNProcessor : public Lifetime {
  public:
+  using Ids = std::vector<std::string>;  // without the network's code
+
   virtual ~SNProcessor() = default;
 
   // Calls made before it is ready wait, the latest of each operation, and run then.
@@ -24,6 +29,13 @@ class SNProcessor : public Lifetime {
   virtual void disconnect() {}
   virtual void loadInfo() {}  // the player's name and picture
   virtual void loadFriendsList(bool /*force*/ = false) {}
+  virtual void loadExternalUsersData(const Ids& /*ids*/) {}  // names and pictures of other people
+
+  // Posts: APP_REQUESTS_SUCCESS or _FAIL, FRIENDS_INVITE_DONE.
+  virtual void appRequest(const Ids& /*receivers*/, const ViralObject& /*post*/, const std::string& /*pid*/) {
+  }
+  virtual void invite(const Ids& /*receivers*/, const ViralObject& /*post*/) {}
+
   virtual bool hasPermission(std::string_view permission) const {
     return _grantedPermissions.contains(permission);
   }
@@ -46,6 +58,8 @@ class SNProcessorGuest : public SNProcessor {
  public:
   SNProcessorGuest();  // ready on the next frame
   void loadInfo() override;
+  void appRequest(const Ids& receivers, const ViralObject& post, const std::string& pid) override;
+  void invite(const Ids& receivers, const ViralObject& post) override;
 };
 
 }  // namespace ravelo

@@ -6,16 +6,15 @@
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
+#include "account/friends/ViralManager.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
-#include "account/server/ScreenHooks.h"
 #include "base/JsonUtil.h"
 #include "base/ObjectUtils.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/transport/Http.h"
@@ -37,34 +36,43 @@ void move(const std::string& id, Friends::Ids& from, Friends::Ids& to) {
   std::erase(from, id);
 }
 
-// The game data may say how much friends give each other of a currency.
-Value makeMessage(std::string_view code, std::string_view section, std::string_view currency, int amount) {
-  if (currency == UserMail::CURRENCY_POWERUPS) currency = UserMail::CURRENCY_BOOSTERS;
-  const Value& fixedAmount = CommonVariables::GiftDescriptions()[section][currency];
-  const auto content = [&] {
-    return Value::map(
-        {{"amount", fixedAmount.toFlag() ? fixedAmount : Value(amount)}, {"currency", currency}});
-  };
-  return Value::map({{"code", code}, {"actions", content()}, {"tokensValues", content()}});
-}
-
 int countInbox(std::string_view type, bool unreadOnly) {
-  int messages = 0, others = 0;
-  for (const Value& message : ObjectUtils::getValues(CommonVariables::UsersMessages())) {
-    if (unreadOnly && message["readed"].looselyEquals(1)) continue;
-    ++(message["type"].text() == UserMail::TYPE_MESSAGE ? messages : others);
-  }
-  return type == UserMail::TYPE_GIFT ? others : messages;
+  const bool wantsMessages = type != UserMail::TYPE_GIFT;
+  return static_cast<int>(
+      std::ranges::count_if(CommonVariables::UsersMessages().list(), [&](const Mail& mail) {
+        return (mail.type == UserMail::TYPE_MESSAGE) == wantsMessages && !(unreadOnly && mail.isRead);
+      }));
 }
 
 }  // namespace
 
-void MessageCenter::request(std::string_view action, Value fields, Answered onAnswer) {
+// One that goes out. The game data may say how much friends give each other of a currency.
+struct MessageCenter::Message {
+  std::string_view code, currency;
+  Value amount;
+
+  Message(std::string_view type, std::string_view what, int wanted)
+      : code(type), currency(what == UserMail::CURRENCY_POWERUPS ? UserMail::CURRENCY_BOOSTERS : what) {
+    const auto* section = type == UserMail::TYPE_GIFT ? "gift" : "help";
+    const Value& fixed = CommonVariables::GiftDescriptions()[section][currency];
+    amount = fixed.toFlag() ? fixed : Value(wanted);
+  }
+  std::string toText() const {
+    const auto content = [this] { return Value::map({{"amount", amount}, {"currency", currency}}); };
+    return JsonUtil::stringify(
+        Value::map({{"code", code}, {"actions", content()}, {"tokensValues", content()}}));
+  }
+};
+
+void MessageCenter::request(std::string_view action, Value fields, Answered onAnswer, Answered onFailure) {
   fields.set("action", action);
   fields.set("authKey", Framework::user().AuthKey());
-  Http::Request(Urls::MESSAGES_URL(), fields, [onAnswer = std::move(onAnswer)](const Value& answer) {
-    if (answer.isSuccess() && !Http::isRefusal(answer)) onAnswer(answer);
-  });
+  Http::Request(
+      Urls::MESSAGES_URL(), fields,
+      [onAnswer = std::move(onAnswer)](const Value& answer) {
+        if (answer.isSuccess() && !Http::isRefusal(answer)) onAnswer(answer);
+      },
+      {}, onFailure, onFailure);
 }
 
 // The inbox
@@ -80,9 +88,9 @@ void MessageCenter::updateMessages(bool needUpdateUserData) {
   if (!HttpChecker::connectionAvailable()) return;
   request("get_messages", Value::map(), [needUpdateUserData](const Value& answer) {
     if (!answer.isMap() && !answer.isList()) return;
-    CommonVariables::UsersMessages() = answer;
-    if (needUpdateUserData) CommonVariables::MainApp().updateUserData();
-    Framework::dispatchEventWith(FwEventType::MESSAGES_UPDATED);
+    CommonVariables::UsersMessages().replace(answer);
+    if (std::exchange(self()._isAccountOld, false) || needUpdateUserData)
+      CommonVariables::MainApp().updateUserData();
   });
 }
 
@@ -93,99 +101,96 @@ int MessageCenter::getUnreadedCounter(std::string_view type) {
   return countInbox(type, true);
 }
 int MessageCenter::getNoAdminMessageCount() {
-  const auto messages = ObjectUtils::getValues(CommonVariables::UsersMessages());
-  return static_cast<int>(
-      std::ranges::count_if(messages, [](const Value& message) { return message["from"].text() != "game"; }));
+  return static_cast<int>(std::ranges::count_if(CommonVariables::UsersMessages().list(),
+                                                [](const Mail& mail) { return mail.from != "game"; }));
 }
 
-void MessageCenter::handleMessage(int messageId, Answered callback) {
-  request("handle_message", Value::map({{"message_id", messageId}}),
-          [callback = std::move(callback)](const Value& answer) {
-            if (callback) callback(answer);
-            CommonVariables::MainApp().updateUserData();
-          });
+void MessageCenter::handleMessage(int messageId, Handled callback) {
+  handleMessages({messageId}, std::move(callback));
 }
 
-void MessageCenter::handleMessages(const std::vector<int>& messageIds, Answered callback) {
+void MessageCenter::handleMessages(const std::vector<int>& messageIds, Handled callback) {
   auto ids = Value::list();
   for (const int id : messageIds)
     ids.push(id);
-  request("handle_messages", Value::map({{"message_ids", ids.toText()}}),
-          [callback = std::move(callback)](const Value& answer) {
-            if (callback) callback(answer);
-            CommonVariables::MainApp().updateUserData();
-          });
-}
-
-void MessageCenter::ignoreMessage(int messageId, Answered callback) {
   request(
-      "ignore_message", Value::map({{"message_id", messageId}}),
-      callback ? std::move(callback) : [](const Value&) {});
+      "handle_messages", Value::map({{"message_ids", ids.toText()}}),
+      [callback = std::move(callback)](const Value& answer) {
+        std::set<int> handled;
+        for (const auto& [id, isHandled] : answer.entries())
+          if (isHandled == Value(true)) handled.insert(Text::leadingInt(id));
+        const auto mails = CommonVariables::UsersMessages().remove(handled);
+        if (callback) callback(mails);
+        CommonVariables::MainApp().updateUserData();
+      },
+      [](const Value&) { self()._isAccountOld = true; });
 }
 
-void MessageCenter::readMessage(int messageId, Answered callback) {
-  request("read_message", Value::map({{"message_id", messageId}}),
-          [messageId, callback = std::move(callback)](const Value& answer) {
-            Value message = CommonVariables::UsersMessages()[std::to_string(messageId)];
-            if (message.isMap()) message.set("readed", 1);
-            if (callback) callback(answer);
+void MessageCenter::ignoreMessage(int messageId, Handled callback) {
+  request("ignore_message", Value::map({{"message_id", messageId}}),
+          [messageId, callback = std::move(callback)](const Value&) {
+            const auto mails = CommonVariables::UsersMessages().remove({messageId});
+            if (callback) callback(mails);
           });
+}
+
+void MessageCenter::readMessage(int messageId) {
+  request("read_message", Value::map({{"message_id", messageId}}),
+          [messageId](const Value&) { CommonVariables::UsersMessages().markAsRead(messageId); });
 }
 
 // To friends
 
-void MessageCenter::sendGift(const Receivers& receivers, std::string_view currency, int amount,
-                             Answered callback, Route route, const std::string& dialog) {
-  sendByRoute(receivers, makeMessage(UserMail::TYPE_GIFT, "gift", currency, amount), std::move(callback),
-              route, dialog);
+void MessageCenter::sendGift(const Receivers& receivers, std::string_view currency, int amount, Sent callback,
+                             Route route) {
+  sendByRoute(receivers, {UserMail::TYPE_GIFT, currency, amount}, std::move(callback), route);
 }
 
 void MessageCenter::sendHelpRequest(const Receivers& receivers, std::string_view currency, int amount,
-                                    Answered callback, Route route, const std::string& dialog) {
-  sendByRoute(receivers, makeMessage(UserMail::TYPE_HELP_REQUEST, "help", currency, amount),
-              std::move(callback), route, dialog);
+                                    Sent callback, Route route) {
+  sendByRoute(receivers, {UserMail::TYPE_HELP_REQUEST, currency, amount}, std::move(callback), route);
 }
 
-void MessageCenter::sendByRoute(const Receivers& receivers, const Value& message, Answered callback,
-                                Route route, const std::string& dialog) {
+void MessageCenter::sendByRoute(const Receivers& receivers, const Message& message, Sent callback,
+                                Route route) {
   switch (route) {
     case Route::GAME:
       return send(receivers, message, std::move(callback));
     case Route::GAME_THEN_NETWORK:
-      return send(receivers, message, std::move(callback),
-                  [=] { sendAppRequest(receivers, message, dialog); });
-    case Route::NETWORK_THEN_GAME:
-      return sendAppRequest(receivers, message, dialog, [message, callback](const Receivers& reached) {
-        send(reached, message, callback);
+      return send(receivers, message, [=](const Receivers& reached) {
+        if (callback) callback(reached);
+        sendAppRequest(receivers, message.code, message.currency);
       });
+    case Route::NETWORK_THEN_GAME:
+      return sendAppRequest(receivers, message.code, message.currency,
+                            [=](const Receivers& reached) { send(reached, message, callback); });
   }
 }
 
-void MessageCenter::send(const Receivers& receivers, const Value& message, Answered callback,
-                         std::function<void()> onComplete) {
-  request("send_message",
-          Value::map({{"to", Text::join(receivers, ",")}, {"message", JsonUtil::stringify(message)}}),
-          [message, callback = std::move(callback), onComplete = std::move(onComplete)](const Value& answer) {
-            markReceivers(message, answer);
+void MessageCenter::send(const Receivers& receivers, const Message& message, Sent callback) {
+  request("send_message", Value::map({{"to", Text::join(receivers, ",")}, {"message", message.toText()}}),
+          [code = message.code, callback = std::move(callback)](const Value& answer) {
+            Receivers reached;
+            for (const auto& [id, wasReached] : answer.entries())
+              if (wasReached == Value(true)) reached.emplace_back(id);
+            markReceivers(code, reached);
             CommonVariables::MainApp().updateUserData();
-            if (callback) callback(answer);
-            if (onComplete) onComplete();
+            if (callback) callback(reached);
           });
 }
 
 // Friends who got a gift or a request are not offered for another.
-void MessageCenter::markReceivers(const Value& message, const Value& answer) {
+void MessageCenter::markReceivers(std::string_view code, const Receivers& reached) {
   const auto descriptions = ObjectUtils::getValues(CommonVariables::Messages());
-  const auto description = std::ranges::find(descriptions, message["code"].toText(),
-                                             [](const Value& known) { return known["code"].toText(); });
+  const auto description =
+      std::ranges::find(descriptions, code, [](const Value& known) { return known["code"].text(); });
   if (description == descriptions.end()) return;
   const auto type = (*description)["type"].toText();
   const bool isGift = type == UserMail::TYPE_GIFT || type == "gift_collection_item";
   const bool isRequest = type == UserMail::TYPE_HELP_REQUEST || type == "help_request_collection_item";
   if (!isGift && !isRequest) return;
 
-  for (const auto& [id, wasReached] : answer.entries()) {
-    if (!(wasReached == Value(true))) continue;
+  for (const auto& id : reached) {
     if (const auto user = SocialNetwork::getUser(id)) (isGift ? user->Gift : user->HelpRequest) = 0;
     if (isGift)
       move(id, Friends::notGiftedFriends(), Friends::giftedFriends());
@@ -194,28 +199,24 @@ void MessageCenter::markReceivers(const Value& message, const Value& answer) {
   }
 }
 
-void MessageCenter::sendAppRequest(const Receivers& receivers, const Value& message,
-                                   const std::string& dialog,
-                                   std::function<void(const Receivers&)> onComplete) {
+void MessageCenter::sendAppRequest(const Receivers& receivers, std::string_view type,
+                                   std::string_view currency, Sent callback) {
   auto& center = self();
-  center._onAppRequest = std::move(onComplete);
+  center._onAppRequest = std::move(callback);
   for (const auto event : {SocialNetworkEvents::APP_REQUESTS_SUCCESS, SocialNetworkEvents::APP_REQUESTS_FAIL})
     SocialNetwork::addEventListener(event, center.listener(&MessageCenter::onAppRequestDone));
-  ScreenHooks::get().appRequest(SocialNetwork::prepareUsersIds(receivers),
-                                message["code"].toText() + "_" + message["actions"]["currency"].toText(),
-                                dialog);
+  ViralManager::appRequest(receivers, std::string(type) + '_' + std::string(currency));
 }
 
 void MessageCenter::onAppRequestDone(const Event& event) {
   for (const auto type : {SocialNetworkEvents::APP_REQUESTS_SUCCESS, SocialNetworkEvents::APP_REQUESTS_FAIL})
     SocialNetwork::removeEventListener(type, listener(&MessageCenter::onAppRequestDone));
-  const auto onComplete = std::exchange(_onAppRequest, {});
-  if (!onComplete || event.type != SocialNetworkEvents::APP_REQUESTS_SUCCESS) return;
+  const auto callback = std::exchange(_onAppRequest, {});
+  if (!callback || event.type != SocialNetworkEvents::APP_REQUESTS_SUCCESS) return;
   Receivers reached;
-  const Value& uids = event.data["uids"];
-  for (const Value& id : uids.items())
+  for (const Value& id : event.data["uids"].items())
     reached.push_back(id.toText());
-  onComplete(reached);
+  callback(reached);
 }
 
 }  // namespace ravelo

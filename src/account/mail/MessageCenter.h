@@ -6,27 +6,20 @@
 #include <string_view>
 #include <vector>
 
+#include "account/mail/Inbox.h"
 #include "base/Lifetime.h"
 #include "base/Value.h"
 
 namespace ravelo {
 
-// Kinds of mail between players, and what it brings.
-namespace UserMail {
-
-constexpr std::string_view TYPE_GIFT = "gift", TYPE_HELP_REQUEST = "help_request",
-                           TYPE_HELP_RESPONSE = "help_response", TYPE_MESSAGE = "message";
-constexpr std::string_view CURRENCY_COINS = "coins", CURRENCY_BOOSTERS = "boosters",
-                           CURRENCY_POWERUPS = "powerups", CURRENCY_LIFE = "life";
-
-}  // namespace UserMail
-
-// Gifts and requests for help between players, and the player's inbox (CommonVariables::UsersMessages).
-// A callback comes only with an answer; calls that fail or are refused say nothing.
+// Gifts and requests for help between players, on their way to the game server and back. What waits for this
+// player stands in his Inbox. A callback comes only with an answer; calls that fail or are refused say
+// nothing.
 class MessageCenter : public Lifetime {
  public:
   using Receivers = std::vector<std::string>;
-  using Answered = std::function<void(const Value& answer)>;
+  using Sent = std::function<void(const Receivers& reached)>;
+  using Handled = std::function<void(const std::vector<Mail>& mails)>;
 
   // How a message reaches friends: by the game alone, or by the social network too.
   enum class Route : std::uint8_t { GAME, GAME_THEN_NETWORK, NETWORK_THEN_GAME };
@@ -40,32 +33,33 @@ class MessageCenter : public Lifetime {
   static int getUnreadedCounter(std::string_view type);
   static int getNoAdminMessageCount();
 
-  // Currencies are those of UserMail, and "credits". The game data may set the amount.
+  // Currencies are those of UserMail. The game data may set the amount.
   static void sendGift(const Receivers& receivers, std::string_view currency, int amount = 1,
-                       Answered callback = {}, Route route = Route::GAME_THEN_NETWORK,
-                       const std::string& dialog = {});
+                       Sent callback = {}, Route route = Route::GAME_THEN_NETWORK);
   static void sendHelpRequest(const Receivers& receivers, std::string_view currency, int amount = 1,
-                              Answered callback = {}, Route route = Route::GAME_THEN_NETWORK,
-                              const std::string& dialog = {});
-  static void sendAppRequest(const Receivers& receivers, const Value& message, const std::string& dialog = {},
-                             std::function<void(const Receivers&)> onComplete = {});
+                              Sent callback = {}, Route route = Route::GAME_THEN_NETWORK);
+  // Over the social network alone.
+  static void sendAppRequest(const Receivers& receivers, std::string_view type, std::string_view currency,
+                             Sent callback = {});
 
-  // Messages of the inbox.
-  static void handleMessage(int messageId, Answered callback = {});
-  static void handleMessages(const std::vector<int>& messageIds, Answered callback = {});
-  static void ignoreMessage(int messageId, Answered callback = {});
-  static void readMessage(int messageId, Answered callback = {});
+  // Opens mail: gifts are paid out, and who asked for help gets it. What was opened has left the inbox.
+  static void handleMessage(int messageId, Handled callback = {});
+  static void handleMessages(const std::vector<int>& messageIds, Handled callback = {});
+  static void ignoreMessage(int messageId, Handled callback = {});
+  static void readMessage(int messageId);
 
  private:
-  static void send(const Receivers& receivers, const Value& message, Answered callback,
-                   std::function<void()> onComplete = {});
-  static void sendByRoute(const Receivers& receivers, const Value& message, Answered callback, Route route,
-                          const std::string& dialog);
-  static void request(std::string_view action, Value fields, Answered onAnswer);
-  static void markReceivers(const Value& message, const Value& answer);
+  struct Message;
+  using Answered = std::function<void(const Value& answer)>;
+
+  static void sendByRoute(const Receivers& receivers, const Message& message, Sent callback, Route route);
+  static void send(const Receivers& receivers, const Message& message, Sent callback);
+  static void request(std::string_view action, Value fields, Answered onAnswer, Answered onFailure = {});
+  static void markReceivers(std::string_view code, const Receivers& reached);
   void onAppRequestDone(const Event& event);
 
-  std::function<void(const Receivers&)> _onAppRequest;  // of the request under way
+  Sent _onAppRequest;          // of the request under way
+  bool _isAccountOld = false;  // mail was opened, and the answer got lost
 };
 
 }  // namespace ravelo

@@ -32,11 +32,6 @@ struct ScreenHooks {
   // The store tells its prices: FwEventType::DEPOSITS_LOADED says that they are there.
   std::function<void()> updateBillingService;  // none: the catalogue's own prices stand
 
-  // A request to friends over the social network, by the name of its text ("gift_life").
-  std::function<void(const std::vector<std::string>& receivers, const std::string& viralType,
-                     const std::string& dialog)>
-      appRequest = [](const std::vector<std::string>&, const std::string&, const std::string&) {};
-
   // Analytics. Who plays on what is told once a run, and once more for a new account.
   std::function<void(const Value& profile)> setUserData = [](const Value&) {};
   std::function<void(const Value& profile)> sendInstallComplete = [](const Value&) {};

@@ -15,7 +15,7 @@ CommonVariables& self() {
 
 CommonVariables::CommonVariables() {
   for (auto* table : {&_levels, &_powerUps, &_items, &_viralRequestCodes, &_messages, &_giftDescriptions,
-                      &_promo, &_locations, &_worlds, &_usersMessages})
+                      &_promo, &_locations, &_worlds})
     *table = Value::map();
 }
 
@@ -59,9 +59,6 @@ Value& CommonVariables::Locations() {
 }
 Value& CommonVariables::Worlds() {
   return self()._worlds;
-}
-Value& CommonVariables::UsersMessages() {
-  return self()._usersMessages;
 }
 
 }  // namespace ravelo

@@ -5,6 +5,7 @@
 namespace ravelo {
 
 class Application;
+class Inbox;
 
 // The tables of the game data, as everybody reads them, and the player's inbox. Empty maps until the start-up
 // has the data; null where the data lack a table.
@@ -27,11 +28,12 @@ class CommonVariables {
   static Value& Promo();  // by code; every list of promotions from the server replaces it
   static Value& Locations();
   static Value& Worlds();
-  static Value& UsersMessages();  // by the message's id
+
+  static Inbox& UsersMessages();
 
  private:
   Value _levels, _powerUps, _items, _viralRequestCodes, _messages, _giftDescriptions, _promo, _locations,
-      _worlds, _usersMessages;
+      _worlds;
 };
 
 }  // namespace ravelo

@@ -1,0 +1,67 @@
+#include "account/mail/Inbox.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "account/friends/SocialNetworkPool.h"
+#include "base/ObjectUtils.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
+
+namespace ravelo {
+
+namespace {
+
+Mail read(const Value& message) {
+  const Value& brings = message["actions"];
+  return {.id = message["id"].leadingInt(),
+          .type = message["type"].toText(),
+          .from = message["from"].toText(),
+          .currency = brings["currency"].toText(),
+          .amount = brings["amount"].leadingInt(),
+          .isRead = message["readed"].looselyEquals(1),
+          .tokensValues = message["tokensValues"]};
+}
+
+}  // namespace
+
+Inbox& CommonVariables::UsersMessages() {
+  return Run::get<Inbox>();
+}
+
+void Inbox::replace(const Value& answer) {
+  std::vector<Mail> list;
+  for (const Value& message : ObjectUtils::getValues(answer)) {
+    auto mail = read(message);
+    if (_done.contains(mail.id)) continue;
+    if (mail.from != "game") SocialNetworkPool::addIDToPool(mail.from);
+    list.push_back(std::move(mail));
+  }
+  const bool hasChanged = list != _list;
+  _list = std::move(list);
+  tell(hasChanged);
+}
+
+std::vector<Mail> Inbox::remove(const std::set<int>& ids) {
+  _done.insert(ids.begin(), ids.end());
+  const auto removed =
+      std::ranges::stable_partition(_list, [&](const Mail& mail) { return !ids.contains(mail.id); });
+  std::vector<Mail> mails(std::make_move_iterator(removed.begin()), std::make_move_iterator(removed.end()));
+  _list.erase(removed.begin(), removed.end());
+  tell(!mails.empty());
+  return mails;
+}
+
+void Inbox::markAsRead(int id) {
+  const auto mail = std::ranges::find(_list, id, &Mail::id);
+  if (mail != _list.end()) mail->isRead = true;
+}
+
+void Inbox::tell(bool hasChanged) {
+  if (hasChanged) changed.brodcaste();
+  Framework::dispatchEventWith(FwEventType::MESSAGES_UPDATED);
+}
+
+}  // namespace ravelo
