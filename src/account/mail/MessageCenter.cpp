@@ -48,7 +48,7 @@ int countInbox(std::string_view type, bool unreadOnly) {
 
 // One that goes out. The game data may say how much friends give each other of a currency.
 struct MessageCenter::Message {
-  std::string_view code, currency;
+  std::string code, currency;
   Value amount;
 
   Message(std::string_view type, std::string_view what, int wanted)
