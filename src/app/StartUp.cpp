@@ -43,9 +43,6 @@ void connectRooms() {
     PopupManager::stop();
     PopupManager::clearDisplayList();
   };
-  hooks.playSound = [](const std::string& collection, const std::string& name) {
-    SoundManager::play(collection, name);
-  };
 }
 
 }  // namespace

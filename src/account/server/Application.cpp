@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "account/billing/PurchaseResult.h"
 #include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
 #include "account/server/PopupsProcessor.h"
@@ -50,13 +51,6 @@ constexpr int NEXT_POLL = 1000, POLL_AFTER_ANSWER = 100;  // milliseconds
 // A setting that must be a positive number; anything else leaves the value as it is.
 void readPositive(std::string_view name, int& value) {
   if (const int number = Settings::getSetting(name).leadingInt(); number > 0) value = number;
-}
-
-// The product lies below some "product" keys.
-std::shared_ptr<Product> productIn(Value data) {
-  while (data.isMap())
-    data = Value(data["product"]);
-  return data.native<Product>();
 }
 
 }  // namespace
@@ -146,45 +140,16 @@ void Application::doAuthUserDone(const Value& answer) {
 
 // Purchases for money.
 
-void Application::requestBuyDone(const Value& data) {
-  const auto product = productIn(data);
-  ScreenHooks::get().showSuccessfulBuy(product);
-  Framework::addEventListener(FwEventType::USER_DATA_UPDATED, listener(&Application::onTransactionSuccess));
+void Application::requestBuyDone(const PurchaseResult& result) {
   auto& user = Framework::user();
   user.IsActivePayer = true;
   user.setPayerStatus("active_payer");
-  if (product) user.setPayerCohort(product->priceUSD());
-  updateUserDataAfterRequestBuy();
-}
-
-void Application::updateUserDataAfterRequestBuy() {
+  if (result.product) user.setPayerCohort(result.product->priceUSD());
   callLobby("auth", {}, alive([this](const Value& answer) {
               if (!applyAnswer(answer)) return;
-              const auto& account = answer["account"];
-              if (account.has("Money")) Framework::user().Money = account["Money"].toNumber();
               Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
               Framework::dispatchEventWith(FwEventType::USER_DATA_UPDATED);
             }));
-}
-
-void Application::onTransactionSuccess() {
-  Framework::removeEventListener(FwEventType::USER_DATA_UPDATED,
-                                 listener(&Application::onTransactionSuccess));
-  ScreenHooks::get().playSound("sounds_sound", "add_counter");
-}
-
-void Application::requestBuyFailed(const Value& data) {
-  showNotBought(data, "purchase_failed_try_again");
-}
-void Application::requestBuyDismissed(const Value& data) {
-  showNotBought(data, "purchase_cancelled");
-}
-
-void Application::showNotBought(const Value& data, std::string_view message) {
-  const auto& purchase = data["product"];
-  if (const auto& show = ScreenHooks::get().showUnsuccessfulBuy)
-    return show(productIn(purchase), purchase["quantity"].toInt(), Locale::T(message));
-  Message::showError(message, "purchase_failed_title");
 }
 
 // The start.

@@ -12,6 +12,7 @@
 namespace ravelo {
 
 class FwUser;
+struct PurchaseResult;
 class RequestBackupService;
 
 // The application object: the player's account as the game server keeps it, and the one way to call that
@@ -43,10 +44,8 @@ class Application : public EventDispatcher, public Lifetime {
   void updateUserFW(const Value& account);
   void updateUserFW(const Value& account, FwUser& user);
 
-  // How a purchase for money has ended. `data` holds {product: {product, quantity}, response}.
-  void requestBuyDone(const Value& data);
-  void requestBuyFailed(const Value& data);
-  void requestBuyDismissed(const Value& data);
+  // The player has paid: what that means for the record, and a fresh account with what was bought.
+  void requestBuyDone(const PurchaseResult& result);
 
   // Lives: the most that a player holds, and the seconds until one comes back.
   int MAX_LIVES_COUNT = 5;
@@ -65,9 +64,6 @@ class Application : public EventDispatcher, public Lifetime {
  private:
   bool applyAnswer(const Value& answer);
   void readExtras(const Value& account);
-  void updateUserDataAfterRequestBuy();
-  void onTransactionSuccess();
-  void showNotBought(const Value& data, std::string_view message);
   void processHttpRequestsQueue();
   void processQueueLater(int milliseconds);
 

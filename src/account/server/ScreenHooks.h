@@ -18,19 +18,9 @@ struct LevelRecord;
 struct ScreenHooks {
   static ScreenHooks& get();
 
-  using Bought = std::shared_ptr<Product>;
-
   // Dialogs.
-  std::function<void(const Bought&)> showSuccessfulBuy = [](const Bought&) {};
-  std::function<void(const Bought&, int quantity, const std::string& message)>
-      showUnsuccessfulBuy;                    // none: a message
   std::function<void()> startPopups = [] {};  // goes on with popups that were held back
   std::function<void()> stopPopups = [] {};   // closes them all, and holds back what comes
-  std::function<void(const std::string& collection, const std::string& name)> playSound =
-      [](const std::string&, const std::string&) {};
-
-  // The store tells its prices: FwEventType::DEPOSITS_LOADED says that they are there.
-  std::function<void()> updateBillingService;  // none: the catalogue's own prices stand
 
   // Analytics. Who plays on what is told once a run, and once more for a new account.
   std::function<void(const Value& profile)> setUserData = [](const Value&) {};

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <limits>
 
+#include "account/billing/BillingProcessor.h"
 #include "account/player/FwUser.h"
-#include "account/server/ScreenHooks.h"
 #include "base/ObjectUtils.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -52,10 +52,7 @@ void DepositsList::build(const Value& records) {
 void DepositsList::init() {
   auto& self = Run::get<DepositsList>();
   Framework::addEventListener(FwEventType::DEPOSITS_LOADED, self.listener(&DepositsList::onStoreReady));
-  if (const auto& updateBillingService = ScreenHooks::get().updateBillingService)
-    updateBillingService();
-  else
-    Framework::dispatchEventWith(FwEventType::DEPOSITS_LOADED);
+  BillingProcessor::updateBillingService();
 }
 
 void DepositsList::onStoreReady() {
@@ -84,6 +81,13 @@ DepositsList::Item DepositsList::getProductByCode(std::string_view code) {
   const auto& products = Run::get<DepositsList>()._products;
   const auto found = products.find(code);
   return found != products.end() ? found->second : nullptr;
+}
+
+std::vector<std::string> DepositsList::codesForMoney() {
+  std::vector<std::string> codes;
+  for (const auto& [code, product] : Run::get<DepositsList>()._products)
+    if (product->price() > 0) codes.push_back(code);
+  return codes;
 }
 
 DepositsList::Items& DepositsList::getListByGroupAndType(std::string_view group, std::string_view type) {

@@ -25,6 +25,7 @@ class DepositsList : public Lifetime {
   static bool loaded();
 
   static Item getProductByCode(std::string_view code);  // none if there is no such product
+  static std::vector<std::string> codesForMoney();      // of all that have a price in money
   // In the shop's order. The catalogue's own list: whoever reorders it reorders the catalogue.
   static Items& getListByGroupAndType(std::string_view group, std::string_view type);
 

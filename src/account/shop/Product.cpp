@@ -98,6 +98,14 @@ void Product::readPack() {
   }
 }
 
+std::vector<Product> Product::boosters() const {
+  std::vector<Product> all;
+  for (const auto& content : _products)
+    for (const auto& [name, booster] : content.notRandom())
+      all.push_back(booster);
+  return all;
+}
+
 void Product::setPrice(double price) {
   _price = price;
   if (_tier.contains(_currency)) _tier.set(_currency, price);

@@ -53,6 +53,7 @@ class Product {
   const Contents& notRandom() const { return _notRandom; }            // of a bundle of boosters, by booster
   const std::vector<Product>& products() const { return _products; }  // of a pack
   int coins() const { return _coins; }                                // of a pack
+  std::vector<Product> boosters() const;                              // of a pack, passes among them
 
  private:
   void readAmount();

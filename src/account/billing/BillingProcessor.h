@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "account/billing/PurchaseResult.h"
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+class BillingService;
+class PaymentPage;
+class Store;
+
+// Sells what costs money, through whatever the platform pays with.
+//
+//   BillingProcessor::requestBuy(pack);
+//
+// Each purchase ends in one of three events on the framework bus: BILLING_REQUEST_BUY_DONE, _FAILED or
+// _DISMISSED. The busy overlay covers the screen until then, with the action "BILLING". What a player has
+// paid for in an earlier run, and not yet got, arrives as DONE as well.
+class BillingProcessor : public Lifetime {
+ public:
+  BillingProcessor();
+  ~BillingProcessor();
+
+  // The catalogue is built. FwEventType::DEPOSITS_LOADED follows once the store has told its prices.
+  static void updateBillingService();
+
+  static void requestBuy(const std::shared_ptr<Product>& product, int quantity = 1);
+  static bool isBuying();  // a purchase is under way
+
+  // Whether a payment for the product has arrived at the game server.
+  static void checkDeposit(const Product& product, std::function<void(const Value& answer)> callback);
+
+  // What the platform pays with: the store of a phone, the page around the game on the web. Their builds
+  // bring one before the catalogue is built.
+  static void setStore(std::shared_ptr<Store> store);
+  static void setPage(std::shared_ptr<PaymentPage> page);
+
+  // For payment services.
+  static void requestBuyDone(const PurchaseResult& result);
+  static void requestBuyFailed(const PurchaseResult& result);
+  static void requestBuyDismissed(const PurchaseResult& result);
+  static void release();  // the purchase ends without a word
+
+ private:
+  std::unique_ptr<BillingService> chooseService() const;
+  static void tell(std::string_view event, const PurchaseResult& result);
+
+  std::shared_ptr<Store> _store;
+  std::shared_ptr<PaymentPage> _page;
+  std::unique_ptr<BillingService> _service;
+  bool _isBuying = false;
+};
+
+}  // namespace ravelo

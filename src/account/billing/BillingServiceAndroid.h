@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "account/billing/BillingService.h"
+#include "account/billing/Store.h"
+
+namespace ravelo {
+
+// Pays through the store of a phone. The order of things keeps what was paid from getting lost:
+//
+//   1. the store takes the money and gives a receipt
+//   2. the billing server credits the player with it, once for each order
+//   3. the store is told that the receipt is used up
+//
+// Should the game end in between, the next start finds the receipt in the store and goes on from there.
+class BillingServiceAndroid : public BillingService {
+ public:
+  explicit BillingServiceAndroid(std::shared_ptr<Store> store) : _store(std::move(store)) {}
+
+  void init() override;
+  void requestBuy(const std::shared_ptr<Product>& product, int quantity) override;
+
+  // "1.234,50 €" is 1234.5; 0 if there is no number.
+  static double readPrice(std::string_view text);
+
+ private:
+  struct Order {
+    Store::Receipt receipt;
+    std::shared_ptr<Product> product;  // none if the game no longer sells it
+    int quantity = 1;
+    bool isAwaited = true;  // by the player; orders of earlier runs aren't
+  };
+
+  void onOpened(const std::vector<Store::Item>& items, const std::string& message);
+  void deliverEarlierOrders();
+  void deliver(const Order& order);
+  void onCredited(const Order& order, const Value& answer);
+  void consume(const Order& order);
+  void fail(const Order& order, const Value& response);
+
+  const std::shared_ptr<Store> _store;
+  std::set<std::string> _orders;  // ids of those that are being delivered, or are
+};
+
+}  // namespace ravelo

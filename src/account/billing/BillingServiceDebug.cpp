@@ -1,0 +1,60 @@
+#include "account/billing/BillingServiceDebug.h"
+
+#include <string>
+
+#include "account/billing/BillingProcessor.h"
+#include "account/player/FwUser.h"
+#include "account/shop/Product.h"
+#include "base/JsonUtil.h"
+#include "engine/core/Framework.h"
+#include "engine/events/FwEventType.h"
+#include "engine/settings/Settings.h"
+#include "engine/start/Message.h"
+#include "engine/transport/Http.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int REFUSED_STATUS = 2;
+
+std::string address() {
+  return Settings::PROTO() + Settings::getSetting("BILLING_SERVER").toText() +
+         Settings::getSetting("HTTP_SERVER_PATH").toText() + "billing_debug.php";
+}
+
+// "" if the server has taken the payment.
+std::string problemOf(const Value& answer) {
+  if (!answer.isMap() || !answer.contains("status")) return "Неизвестный ответ от сервера";
+  const int code = answer["error_code"].toInt();
+  if (answer["status"].toInt() != REFUSED_STATUS || code == 0) return {};
+  return "Сервер сообщает об ошибке:\n" + std::to_string(code);
+}
+
+}  // namespace
+
+void BillingServiceDebug::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
+  Framework::dispatchEventWith(FwEventType::MAIN_APP_HIDE_PRELOADER, Value::map({{"action", "BILLING"}}));
+  Message::showMessageYesNo(
+      "Вы действительно хотите совершить тестовый платёж?", "Тестовый платёж", "", "",
+      alive([this, product, quantity] { pay(product, quantity); }), [product, quantity] {
+        BillingProcessor::requestBuyDismissed({product, quantity, Value::map({{"dismissed", true}})});
+      });
+}
+
+void BillingServiceDebug::pay(const std::shared_ptr<Product>& product, int quantity) {
+  Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER, Value::map({{"action", "BILLING"}}));
+  const auto onAnswer = [product, quantity](const Value& text) {
+    Value answer = JsonUtil::parse(text.toText());
+    const auto problem = problemOf(answer);
+    if (problem.empty()) return BillingProcessor::requestBuyDone({product, quantity, answer});
+    if (!answer.isMap()) answer = Value::map();
+    answer.set("message", problem);
+    BillingProcessor::requestBuyFailed({product, quantity, answer});
+  };
+  const auto onError = [onAnswer](const Value&) { onAnswer(""); };
+  Http::SyncRequest(address(), Value::map({{"ak", Framework::user().AuthKey()}, {"product_id", product->id}}),
+                    onAnswer, {}, onError, onError);
+}
+
+}  // namespace ravelo

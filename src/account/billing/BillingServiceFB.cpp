@@ -1,0 +1,79 @@
+#include "account/billing/BillingServiceFB.h"
+
+#include <algorithm>
+#include <string>
+
+#include "account/billing/BillingProcessor.h"
+#include "account/shop/Product.h"
+#include "base/JsonUtil.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
+#include "engine/transport/Exception.h"
+#include "engine/transport/Http.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int CANCELLED = 1383010, NO_RESPONSE = 1383008;
+constexpr int KNOWN[] = {1383001, 1383005, 1383006, 1383011, 1383013, 1383014};
+constexpr int SERVER[] = {1383002, 1383003, 1383004, 1383009, 1383015, 1383040, 1383041, 1383042,
+                          1383044, 1383045, 1383046, 1383047, 1383048, 1383049, 1383050, 1383051};
+constexpr int DAILY_LIMIT[] = {1383017, 1383018};
+
+// What the billing server says of a payment that it knows already.
+constexpr int CREDITED_BEFORE = 106;
+
+std::string_view meaningOf(int code) {
+  const auto isIn = [code](const auto& codes) { return std::ranges::find(codes, code) != std::end(codes); };
+  if (isIn(KNOWN)) return "Facebook error";
+  if (isIn(SERVER)) return "Server error";
+  if (isIn(DAILY_LIMIT)) return "Daily purchase limit";
+  if (code == NO_RESPONSE) return "AppNoResponse App is not responding; perhaps a server timeout issue.";
+  return "BillingServiceFB Error";
+}
+
+}  // namespace
+
+void BillingServiceFB::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
+  const auto link = "http://" + Settings::getSetting("HTTP_SERVER").toText() +
+                    Settings::getSetting("HTTP_SERVER_PATH").toText() +
+                    "billing_item_fb.php?product_id=" + std::to_string(product->id);
+  _page->show(Value::map({{"method", "pay"}, {"action", "purchaseitem"}, {"product", link}}),
+              alive([product, quantity](const Value& answer) {
+                onAnswer({product, quantity, answer});
+              }));
+}
+
+void BillingServiceFB::onAnswer(const PurchaseResult& result) {
+  if (result.response.has("error_code")) return onError(result);
+  if (result.response["status"].toText() == "completed") return confirm(result);
+  BillingProcessor::release();  // it may be paid later
+}
+
+void BillingServiceFB::onError(const PurchaseResult& result) {
+  const int code = result.response["error_code"].toInt();
+  const auto number = std::to_string(code), message = result.response["error_message"].toText();
+  Exception("social",
+            "SocialNetworkFB::requestBuyHandler - Facebook buy error.\nFacebook Error Code: " + number + "." +
+                (message.empty() ? "" : "\nFacebook Error Message: " + message + "."));
+  if (code == CANCELLED) return BillingProcessor::requestBuyDismissed(result);
+  Debug::error(std::string(meaningOf(code)) + "\n error_code: " + number + "\n error_message: " + message);
+  BillingProcessor::requestBuyFailed(result);
+}
+
+void BillingServiceFB::confirm(const PurchaseResult& result) {
+  const auto onConfirmed = [result](const Value& text) {
+    const Value answer = JsonUtil::parse(text.toText());
+    const PurchaseResult confirmed{result.product, result.quantity, answer};
+    if (answer.contains("status") || answer["error"].toInt() == CREDITED_BEFORE)
+      BillingProcessor::requestBuyDone(confirmed);
+    else
+      BillingProcessor::requestBuyFailed(confirmed);
+  };
+  const auto onFailed = [result](const Value&) { BillingProcessor::requestBuyFailed(result); };
+  Http::SyncRequest(Urls::BILLING_URL(), result.response, onConfirmed, {}, onFailed, onFailed);
+}
+
+}  // namespace ravelo
