@@ -101,6 +101,7 @@ TEST_F(RodarAdadodUvidereTest, OnlyANewWinOpensTheNextLevel) {
 TEST_F(RodarAdadodUvidereTest, TheReportTellsHowToPlayTheLevelAgain) {
   auto& level = beginPlainLevel(1);
   facade.endGame(1, 0, 1, 0, true);
+  level.config().randomSeed = 3000000000;  // the server keeps it with its sign
   const auto move = level.moveHelper().getBestPossibleMove();
   ASSERT_TRUE(move);
   level.makeSwap(*level.field().getCell(move->moveFrom)->item, *level.field().getCell(move->moveTo)->item);
@@ -115,7 +116,7 @@ TEST_F(RodarAdadodUvidereTest, TheReportTellsHowToPlayTheLevelAgain) {
   EXPECT_EQ(first["surrender"], Value(true));
   EXPECT_EQ(second["moves"], Value(1));
   EXPECT_EQ(second["score"], Value(250));
-  EXPECT_EQ(second["seed"], Value(level.config().randomSeed));
+  EXPECT_EQ(second["seed"], Value(-1294967296));
   EXPECT_EQ(second["percents"].toText().size(), 4U);
   const auto log = Json::parse(second["moves_log"].toText());
   EXPECT_EQ(log["actions"].size(), 1U);

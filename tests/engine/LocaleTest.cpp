@@ -57,13 +57,16 @@ TEST_F(LocaleTest, ValuesTakeTheirPlaces) {
 
 TEST_F(LocaleTest, WordsFollowTheirNumbers) {
   const std::array<std::string_view, 3> forms{"one", "few", "many"};
+  EXPECT_EQ(Locale::declOfNum(1, forms), "one");
+  EXPECT_EQ(Locale::declOfNum(21, forms), "many");
+
+  Settings::setSetting("LANGUAGE", "ru");
   const std::pair<double, const char*> cases[] = {{1, "one"},   {3, "few"},   {11, "many"},  {21, "one"},
                                                   {24, "few"},  {25, "many"}, {112, "many"}, {0, "many"},
                                                   {1.5, "few"}, {1e12, "few"}};
   for (const auto& [number, form] : cases)
     EXPECT_EQ(Locale::declOfNum(number, forms), form) << number;
 
-  Settings::setSetting("LANGUAGE", "ru");
   EXPECT_EQ(Locale::applyNumberSuffix(22, Locale::T("coins")), "22 монеты");
   EXPECT_EQ(Locale::applyNumberSuffix(2.5, "a|b|c"), "2.50 b");
   EXPECT_EQ(Locale::applyNumberSuffix(7, "a|b"), "7 a");

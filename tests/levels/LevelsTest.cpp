@@ -234,6 +234,8 @@ TEST(Levelcheck, FailsForUnusableLevels) {
                   1),
               testing::AllOf(HasSubstr("unusable: The level cannot be played: it needs 1 to 8 colours"),
                              HasSubstr("unusable: cannot read")));
+  EXPECT_THAT(run("--games 1 " SOURCE_DIR "/tests/levels/restless/drops_that_go_round.json", 1),
+              HasSubstr("does not come to rest"));
   EXPECT_THAT(run("--gmaes 1", 2), HasSubstr("there is no option --gmaes"));
 }
 

@@ -162,14 +162,21 @@ TEST_F(LevelConfigTest, ReadsContracts) {
       {"product": 20004, "duration": 3, "min": 1, "max": 2},
       {"product": 20007, "duration": 9, "min": 9, "max": 9},
       {"product": 20007, "duration": 2, "min": 1, "max": 4},
-      {"product": 20001, "duration": 5}, {"product": 20201, "duration": 5}, {"product": 1}]})");
+      {"product": 20001, "duration": 5, "startValue": -2}, {"product": 20201, "duration": 5}, {"product": 1}]})");
   EXPECT_EQ(config->levelVariant.potion.maxNumPotionOnScreen, 2);
   EXPECT_EQ(config->stoneSpawnRate, 2);
   EXPECT_EQ(config->maxNumStoneOnScreen, 4);
   ASSERT_EQ(config->specialItemsAmmunitionData.size(), 1u);
   EXPECT_EQ(config->specialItemsAmmunitionData[0].ammunitionType, ObjectType::BOMB);
   EXPECT_EQ(config->specialItemsAmmunitionData[0].amountPerSpawn, 0);
+  EXPECT_EQ(config->specialItemsAmmunitionData[0].initialSpawnIntervalCounterValue, -2);
   EXPECT_EQ(log.errors.size(), 2u);
+}
+
+TEST_F(LevelConfigTest, PotionsMayNeverComeByThemselves) {
+  const auto config = read(R"({"levelType": "collect_container", "floodedLayers": [], "contracts": [
+      {"product": 20004, "duration": -1, "min": 1, "max": 2}]})");
+  EXPECT_EQ(config->levelVariant.potion.spawnPotionAfterNumSwitches, -1);
 }
 
 TEST_F(LevelConfigTest, RefusesWhatCannotBePlayed) {

@@ -162,6 +162,18 @@ TEST(FirstBoard, HelpPutsAColorIntoEachCorner) {
   }
 }
 
+// A group may get its last cell from the last row.
+TEST(FirstBoard, HelpReachesSmallBoards) {
+  LevelFixture game({"....", "....", "....", "...."});
+  game.info.usePlayerHelp = game.info.lastLevel = true;
+  game.info.repeat = 15;
+  game.start();
+  std::array<int, COLOR_ID_COUNT> counts{};
+  for (const CellModel& cell : game.field().cells())
+    ++counts[static_cast<std::size_t>(cell.item->color)];
+  EXPECT_GE(*std::max_element(counts.begin(), counts.end()), 8);
+}
+
 TEST(FirstBoard, EveryCellGetsAColorWhereNoneFits) {
   for (const bool help : {false, true}) {
     LevelFixture game(COLORLESS_BOARD);

@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "match3/board/FieldModel.h"
+#include "match3/level/GameFieldData.h"
 #include "match3/turn/Match3Logic.h"
 #include "server/Content.h"
 
@@ -99,6 +100,7 @@ Measurement measure(const Value& level, const Effort& effort) {
         microseconds += std::llround(time.count());
         const std::lock_guard lock(mutex);
         complaints.insert(complaints.end(), game.errors().begin(), game.errors().end());
+        result.comesToRest &= !game.level().gdata().fallError;
         if (!game.isOver())
           complaints.push_back("The player was at a loss with seed " + std::to_string(i + 1));
       }

@@ -21,6 +21,7 @@ struct Effort {
 // What many games of a level have shown.
 struct Measurement {
   bool isUsable = false;
+  bool comesToRest = true;              // after every move
   std::string kind;                     // of its goal
   std::vector<std::string> complaints;  // of the reader and the rules, each once
   std::vector<GameResult> games;        // by seed

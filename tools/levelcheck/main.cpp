@@ -45,7 +45,7 @@ follows the hints wins. Cells are columns and rows of the whole board, counted f
 
   levelcheck --find-seeds 5 --show "3,6 4,6  4,6 4,5 5,5 5,6" content/levels/2.json
 
-The exit status is 1 when a level is unusable, a log doesn't fit its level, or too few seeds are found, and 2
+The exit status is 1 when a level is unusable or its drops fall for ever, a log doesn't fit its level, or too few seeds are found, and 2
 when the command makes no sense.
 )";
 
@@ -168,7 +168,7 @@ int measureAll(const Command& command) {
   const int width = static_cast<int>(longest);
   std::printf("%-*s  %-17s %6s %6s %6s %6s %6s %6s %7s  %-16s  %s\n", width, "level", "kind", "games", "won",
               "left", "*", "**", "***", "ms", "checksum", "complaints");
-  bool allUsable = true;
+  bool allSound = true;
   for (const std::string& file : command.files) {
     Value level;
     Measurement measurement;
@@ -181,9 +181,9 @@ int measureAll(const Command& command) {
     print(file, width, measurement);
     if (command.advise && measurement.isUsable) advise(level, measurement, command.effort);
     std::fflush(stdout);
-    allUsable &= measurement.isUsable;
+    allSound &= measurement.isUsable && measurement.comesToRest;
   }
-  return allUsable ? 0 : 1;
+  return allSound ? 0 : 1;
 }
 
 // Replaying.

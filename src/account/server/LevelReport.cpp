@@ -1,6 +1,7 @@
 #include "account/server/LevelReport.h"
 
 #include <cmath>
+#include <cstdint>
 
 #include "account/player/FwUser.h"
 #include "base/Json.h"
@@ -27,7 +28,7 @@ std::string LevelReport::pack(int level, int score, int star, int success, bool 
   const Value report = Value::map({
       {"level", level},
       {"version", CommonVariables::Levels()[std::to_string(level)]["version"].toText()},
-      {"seed", config.randomSeed},
+      {"seed", static_cast<std::int32_t>(config.randomSeed)},
       {"use_seeds", int{info.useSeeds}},
       {"win", success},
       {"surrender", surrender},

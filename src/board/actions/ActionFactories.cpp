@@ -97,6 +97,7 @@ ActionTraits findDestroy(ObjectType type) {
 }  // namespace
 
 ActionTraits ActionFactories::find(const ActionData& record) {
+  if (record.booster == BoosterType::SWAP) return {turnRound};
   if (record.key == DropActionType::DESTROY) return findDestroy(record.type);
   if (record.key == DropActionType::MIX) return MIXES[static_cast<std::size_t>(record.mix)];
   return ACTIONS[static_cast<std::size_t>(record.key)];

@@ -11,6 +11,7 @@ namespace Actions {
 // DropMovement.cpp: how drops travel.
 void swap(ActionBase& action);
 void wrongSwap(ActionBase& action);
+void turnRound(ActionBase& action);     // by the booster that swaps two drops
 void verticalMove(ActionBase& action);  // along gravity, also when that points sideways
 void diagonalMove(ActionBase& action);
 void portalMove(ActionBase& action);

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <string>
 
 #include "base/MathUtils.h"
@@ -87,6 +89,27 @@ void Actions::wrongSwap(ActionBase& action) {
   exchange(action, true);
 }
 
+// The two go round each other by half a circle, clockwise.
+void Actions::turnRound(ActionBase& action) {
+  constexpr double SECONDS = 1.5;
+  const Point center = (cornerOf(action.from()) + cornerOf(action.to())) * 0.5;
+  for (const auto& [from, to] : {std::pair(action.from(), action.to()), {action.to(), action.from()}}) {
+    const auto view = action.dropAt(from);
+    if (!view) continue;
+    action.effects().layer().addChild(view);
+    const Point start = cornerOf(from) - center;
+    action.tween(*view, SECONDS, Ease::IN_OUT)->onUpdate([&node = *view, center, start](double progress) {
+      const double angle = std::numbers::pi * progress;
+      node.setPosition(center.x + start.x * std::cos(angle) - start.y * std::sin(angle),
+                       center.y + start.x * std::sin(angle) + start.y * std::cos(angle));
+    });
+    action.after(SECONDS, [&action, view, to] {
+      view->setCell(to.x, to.y);
+      action.field().setDropToField(view);
+    });
+  }
+}
+
 void Actions::verticalMove(ActionBase& action) {
   const auto view = slide(action);
   const auto picture = view ? view->currentImage() : nullptr;
@@ -140,8 +163,8 @@ void Actions::jump(ActionBase& action) {
   if (!view) return Debug::log("Target == null in jump " + textOf(cell));
   const auto picture = view->currentImage();
   if (!picture) return;
-  action.after(action.duration());
   if (action.record.forced) return picture->setScale(1);
+  action.after(action.duration());
   if (picture->scaleX() == 1 && picture->scaleY() == 1) return;
   // It swings on while the next step plays.
   action.tween(*picture, 0.5 + 0.3 * MathUtils::random(), Ease::OUT_ELASTIC)

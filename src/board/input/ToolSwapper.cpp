@@ -49,7 +49,8 @@ void ToolSwapper::onDropClick(const Match3Event& event) {
   const Value* cell = event.get<Value>();
   if (!cell) return;
   const int x = static_cast<int>((*cell)["x"].toNumber()), y = static_cast<int>((*cell)["y"].toNumber());
-  tap(_scene.views().field().getItemFromCell(x, y));
+  // On a busy board the drop that belongs there may still be on its way.
+  if (const auto drop = _scene.views().field().getItemFromCell(x, y)) tap(drop);
 }
 
 // The way is measured from the middle of the chosen drop, also when the finger came down elsewhere.

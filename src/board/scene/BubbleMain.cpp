@@ -5,6 +5,7 @@
 #include "account/levels/Userlevels.h"
 #include "account/player/UserBoosters.h"
 #include "board/actions/ActionViewProcessor.h"
+#include "board/boosters/BoosterManager.h"
 #include "board/input/ToolSwapper.h"
 #include "board/scene/DropsHelper.h"
 #include "board/scene/EndGameManager.h"
@@ -15,6 +16,8 @@
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "match3/actions/ActionAnimator.h"
+#include "match3/actions/ActionDataFactories.h"
+#include "match3/board/CameraModel.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
@@ -49,6 +52,7 @@ BubbleMain::BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& inf
   _views.setDropsHelper(_dropsHelper.get());
   _swapper = std::make_shared<ToolSwapper>(*this);
   resetCursorToDefault();
+  _boosters = std::make_unique<BoosterManager>(*this);
   _endGameManager = std::make_unique<EndGameManager>(*this);
   auto& events = _level.events();
   events.addEventListener<&BubbleMain::onBeginMove>(Match3EventType::BEGIN_MOVE, *this);
@@ -69,6 +73,7 @@ void BubbleMain::end() {
   silence();
   _endGameManager->silence();
   _preView.reset();
+  _boosters->letGo();
   _cursor.dispose();
   _views.setDropsHelper(nullptr);
   _dropsHelper->timerStop();
@@ -82,8 +87,20 @@ void BubbleMain::startCameraPreView(std::function<void()> onComplete) {
 
 void BubbleMain::startGame() {
   if (!_processor) return;
+  returnToWindow();
   _level.startAutoFalling();
   _level.animator().push(alive([this] { tryPutStartBoosterToField(); }));
+}
+
+// The journey over the board may have ended elsewhere.
+void BubbleMain::returnToWindow() {
+  const FieldCoord target = _level.camera().getCurrentCameraTarget();
+  const Point place = FieldContainer::placeFor(target);
+  const FieldContainer& board = _views.fieldContainer();
+  if (board.x() == place.x && board.y() == place.y) return;
+  const StepRef step = _level.steps().makeStep();
+  ActionDataFactories::moveCamera(target, *step);
+  _level.animator().addAnimationEvent(step);
 }
 
 // One at a time, the last chosen first; the board comes to rest in between.

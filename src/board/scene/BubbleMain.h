@@ -13,6 +13,7 @@
 namespace ravelo {
 
 class ActionViewProcessor;
+class BoosterManager;
 class DelayedCall;
 class DropsHelper;
 class EndGameManager;
@@ -54,6 +55,7 @@ class BubbleMain : public Lifetime {
   // Back to swapping drops, with none chosen.
   void resetCursorToDefault();
   CursorController& cursor() { return _cursor; }
+  BoosterManager& boosters() const { return *_boosters; }
 
   Match3Logic& level() const { return _level; }
   GameViewConfig& views() { return _views; }
@@ -66,6 +68,7 @@ class BubbleMain : public Lifetime {
 
  private:
   void end();
+  void returnToWindow();
   void tryPutStartBoosterToField();
   void putStartBoosterToField(const std::string& code);
   void waitForUserMove();
@@ -84,6 +87,7 @@ class BubbleMain : public Lifetime {
   std::unique_ptr<EndGameManager> _endGameManager;
   std::shared_ptr<ICursorTool> _swapper;
   CursorController _cursor;
+  std::unique_ptr<BoosterManager> _boosters;
   std::vector<std::string> _startBoosters;
   std::shared_ptr<DelayedCall> _moveFromLog;  // the next one, while the board waits
   bool _weCanMove = false;

@@ -67,12 +67,13 @@ Value EndGameManager::getFailData() {
   const GameModeBase* mode = GameModelConfig::gameMode();
   if (!mode) return {};
   const int total = mode->initialCount(), value = mode->remainCount();
+  const int collected = std::max(total - value, 0);  // what spreads may be more than there was
   return Value::map({{"code", nameOf(mode->type())},
                      {"value", value},
                      {"soClose", mode->isSoClose()},
                      {"total", total},
-                     {"countCollect", total - value},
-                     {"procentCollect", total > 0 ? static_cast<double>(total - value) / total : 0}});
+                     {"countCollect", collected},
+                     {"procentCollect", total > 0 ? static_cast<double>(collected) / total : 0}});
 }
 
 }  // namespace ravelo

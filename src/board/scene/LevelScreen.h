@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "board/view/GameViewConfig.h"
 #include "ui/dialogs/UIContainerData.h"
 
@@ -16,6 +18,8 @@ class LevelScreen : public GameScreenHooks {
   // (EndGameManager::showLoseDialog).
   virtual void showOutOfMoves() = 0;
 
+  // The player has none of a booster.
+  virtual void showBoosterShop(std::string_view /*code*/) {}
   // The board waits for a move, after so many. For those who teach.
   virtual void showFieldHint(int /*moves*/) {}
 };

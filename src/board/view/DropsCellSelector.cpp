@@ -53,6 +53,15 @@ void DropsCellSelector::clearSelection(FieldCoord cell) {
   if (const auto node = cleared.mapped().lock()) node->removeFromParent(true);
 }
 
+void DropsCellSelector::highlight(const std::vector<FieldCoord>& cells) {
+  if (cells == _highlighted) return;
+  _highlighted = cells;
+  for (const auto& old : std::exchange(_highlights, {}))
+    if (const auto node = old.lock()) node->removeFromParent(true);
+  for (const FieldCoord cell : cells)
+    _highlights.push_back(mark("cell_selection", cell));
+}
+
 void DropsCellSelector::transformBackLight(FieldCoord cell, double seconds) {
   const auto light = mark("cell_selection", cell);
   frames().tween(*light, seconds)->to(Property::ALPHA, 0).ownedBy(*light).onComplete([&node = *light] {

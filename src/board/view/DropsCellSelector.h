@@ -27,6 +27,8 @@ class DropsCellSelector : public Lifetime {
   // One pulsing mark a cell; none where there is no board.
   void startSelectAnimation(FieldCoord cell);
   void clearSelection(FieldCoord cell);
+  // Still marks, in place of the last ones: what a booster would reach.
+  void highlight(const std::vector<FieldCoord>& cells);
   // For the cells of a match that makes a special: a glow that fades.
   void transformBackLight(FieldCoord cell, double seconds);
 
@@ -51,7 +53,9 @@ class DropsCellSelector : public Lifetime {
   const FieldModel& _model;
   Container& _frameLayer;
   std::map<std::pair<int, int>, std::weak_ptr<Node>> _marks;  // by cell
-  std::vector<std::weak_ptr<Node>> _pieces;                   // of the hint
+  std::vector<FieldCoord> _highlighted;
+  std::vector<std::weak_ptr<Node>> _highlights;
+  std::vector<std::weak_ptr<Node>> _pieces;  // of the hint
   std::vector<Stirring> _stirring;
 };
 

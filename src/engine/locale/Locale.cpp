@@ -70,6 +70,8 @@ std::string Locale::declOfNum(double number, std::span<const std::string_view> t
     if (number != std::trunc(number) || std::abs(number) > LARGEST) return FEW;
     const int whole = std::abs(static_cast<int>(number));
     const int tens = whole % 100, ones = whole % 10;
+    // Only Russian says "21 coin".
+    if (ones == 1 && whole != 1 && Settings::LANGUAGE() != "ru") return MANY;
     if (tens >= 5 && tens <= 19) return MANY;
     return ones == 1 ? ONE : ones >= 2 && ones <= 4 ? FEW : MANY;
   }();

@@ -76,6 +76,7 @@ class ActionStep {
 
   bool isEmpty() const { return _records.empty(); }
   std::span<const ActionData> records() const { return _records; }
+  std::span<ActionData> records() { return _records; }
 
  private:
   friend class ActionStepPool;

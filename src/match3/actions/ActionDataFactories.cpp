@@ -91,8 +91,9 @@ ActionData& addCollected(Key key, const BaseModel& model, ActionStep& step) {
 
 namespace ActionDataFactories {
 
-void makeSwap(FieldCoord from, FieldCoord to, ActionStep& step) {
+void makeSwap(FieldCoord from, FieldCoord to, ActionStep& step, BoosterType booster) {
   ActionData& record = step.add(Key::SWAP);
+  record.booster = booster;
   setFrom(record, from.x, from.y);
   setTo(record, to.x, to.y);
 }

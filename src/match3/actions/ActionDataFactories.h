@@ -16,7 +16,7 @@ struct FireFlyData;
 namespace ActionDataFactories {
 
 // The flow of the board.
-void makeSwap(FieldCoord from, FieldCoord to, ActionStep& step);
+void makeSwap(FieldCoord from, FieldCoord to, ActionStep& step, BoosterType booster = BoosterType::NONE);
 void makeWrongSwap(FieldCoord from, FieldCoord to, ActionStep& step);
 void makeMove(const CellModel& from, const CellModel& to, const FieldModel& field, DropActionType key,
               ActionStep& step);

@@ -99,9 +99,10 @@ constexpr std::array<std::string_view, 32> DROP_ACTION_TYPE_NAMES{"move_vertical
                                                                   "flood",
                                                                   "move_camera"};
 
-// The boosters that do damage on the board.
-enum class BoosterType : std::uint8_t { NONE, PICK, BOMB, COLOR_BOMB };
-constexpr std::array<std::string_view, 4> BOOSTER_TYPE_NAMES{"", "gb_pick", "gb_bomb", "gb_color_bomb"};
+// The boosters that are used on the board.
+enum class BoosterType : std::uint8_t { NONE, PICK, BOMB, COLOR_BOMB, SWAP };
+constexpr std::array<std::string_view, 5> BOOSTER_TYPE_NAMES{"", "gb_pick", "gb_bomb", "gb_color_bomb",
+                                                             "gb_swap"};
 
 // Two special drops swapped together, the strongest mix first: a pair fires the first one that fits.
 enum class MixType : std::uint8_t {

@@ -15,6 +15,12 @@ DamageMapKind mapOf(BoosterType booster) {
   return booster == BoosterType::COLOR_BOMB ? DamageMapKind::COLOR_BOOSTER : DamageMapKind::ACTIVATE;
 }
 
+void aim(DamageMap& map, BoosterType booster, FieldCoord cell, FieldModel& field, DamagePull& damagePull) {
+  const ItemModel* drop = field.getItem(cell.x, cell.y);
+  map.create(mapOf(booster), {.center = cell, .masterColor = drop ? drop->color : ItemColor::NONE}, field,
+             damagePull);
+}
+
 // What a fire-fly lands on, also where the step has hit already.
 BaseModel* findLandingTarget(const CellModel& cell) {
   for (int place = 0; place < cell.stackSize(); ++place) {
@@ -68,15 +74,23 @@ void DamageChain::massDestroyTargets(std::span<BaseModel* const> targets, bool d
 
 void DamageChain::useBooster(int x, int y, BoosterType booster) {
   if (booster == BoosterType::NONE) return;
-  FieldModel& field = _level.field();
-  const ItemModel* drop = field.getItem(x, y);
   const auto map = _maps.borrow();
-  map->create(mapOf(booster), {.center = {x, y}, .masterColor = drop ? drop->color : ItemColor::NONE}, field,
-              damagePull);
+  aim(*map, booster, {x, y}, _level.field(), damagePull);
   const StepRef step = _level.steps().makeStep();
   ActionDataFactories::makeBoosterDamage(x, y, booster, *map, *step);
   addStep(step);
   massDestroyTargets(map->targets);
+}
+
+std::vector<FieldCoord> DamageChain::reachOf(BoosterType booster, FieldCoord cell) const {
+  FieldModel& field = _level.field();
+  DamagePull reached(static_cast<int>(field.cells().size()));
+  DamageMap map;
+  aim(map, booster, cell, field, reached);
+  std::vector<FieldCoord> cells;
+  for (const CellModel& each : field.cells())
+    if (reached.isDamageIn(each.index)) cells.push_back(each.getCoordinate());
+  return cells;
 }
 
 // The chain.

@@ -32,6 +32,8 @@ class DamageChain {
   void massDestroyTargets(std::span<BaseModel* const> targets, bool doubleDamage = false,
                           BaseModel* parent = nullptr);
   void useBooster(int x, int y, BoosterType booster);
+  // The cells in which it would hit something. None: it would do nothing there.
+  std::vector<FieldCoord> reachOf(BoosterType booster, FieldCoord cell) const;
 
   // A list of targets, each with a single hit. selfScore: their own points count in their records.
   void makeDamageForTargets(std::span<BaseModel* const> targets, ActionStep& step, bool selfScore = false,

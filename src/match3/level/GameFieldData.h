@@ -38,6 +38,7 @@ struct GameFieldData {
 
   int shuffle = 0;
   bool shuffleError = false;  // no board with a move was found
+  bool fallError = false;     // the board did not come to rest
   double cascade = 0;         // sum over all moves
   std::map<std::string, int> usedBoosters, buyedMoves;
   int getUsedBoostersCount() const;

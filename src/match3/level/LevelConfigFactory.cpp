@@ -27,6 +27,10 @@ int intOf(const Value& value) {
 int countOf(const Value& value) {
   return std::clamp(intOf(value), 0, MAX_COUNT);
 }
+// Of swaps: below 0 they never come.
+int intervalOf(const Value& value) {
+  return std::clamp(intOf(value), -MAX_COUNT, MAX_COUNT);
+}
 int dropsOf(const Value& value) {
   return std::clamp(intOf(value), 0, CellSet::MAX_CELLS);
 }
@@ -327,7 +331,7 @@ class LevelReader {
 
   void readContract(const Value& contract) {
     const ObjectType product = ItemType::getTypeByCode(intOf(contract["product"]));
-    const int duration = countOf(contract["duration"]);
+    const int duration = intervalOf(contract["duration"]);
     const int min = dropsOf(contract["min"]), max = dropsOf(contract["max"]);
     if (!traits(product).rootKind) {
       error("The level schedules an unknown drop: " + std::to_string(intOf(contract["product"])));
@@ -341,7 +345,7 @@ class LevelReader {
       _config->maxNumStoneOnScreen = max;
     } else {
       _config->specialItemsAmmunitionData.push_back(
-          {product, duration, dropsOf(contract["amount"]), countOf(contract["startValue"])});
+          {product, duration, dropsOf(contract["amount"]), intervalOf(contract["startValue"])});
     }
   }
 

@@ -3,12 +3,9 @@
 #include <vector>
 
 #include "base/Value.h"
-#include "match3/actions/ActionAnimator.h"
-#include "match3/actions/ActionDataFactories.h"
 #include "match3/board/FieldModel.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
-#include "match3/turn/GameCommunicator.h"
 #include "match3/turn/Match3Logic.h"
 
 namespace ravelo::MovesReplay {
@@ -19,29 +16,23 @@ FieldCoord coordOf(const Value& pair) {
   return {pair[0].toInt(), pair[1].toInt()};
 }
 
-// The booster that swaps two drops for free. Old logs don't know the first one.
-bool swapForFree(Match3Logic& level, const Value& entry) {
-  const FieldCoord from = coordOf(entry["from"]), to = coordOf(entry["to"]);
-  FieldModel& field = level.field();
-  if (!entry["from"].isList() || !field.isOnBoard(from.x, from.y) || !field.isOnBoard(to.x, to.y) ||
-      !field.canSwap(from, to))
-    return false;
-  CellModel &first = *field.getCell(from), &second = *field.getCell(to);
-  level.animator().perform([&] {
-    const StepRef step = level.steps().makeStep();
-    ActionDataFactories::makeSwap(from, to, *step);
-    level.communicator().onSwap(*first.item, *second.item, *step);
-    level.animator().addAnimationEvent(step);
-    field.swap(first, second);
-    level.beginMoveLifeCycle();
-  });
-  return true;
+bool canSwap(const FieldModel& field, FieldCoord from, FieldCoord to) {
+  const auto isMovable = [&field](FieldCoord coord) {
+    return field.activeBoardArea.isCoordinateActive(coord.x, coord.y) &&
+           field.getCell(coord)->isEnabledForMoveFrom();
+  };
+  return isMovable(from) && isMovable(to) && field.canSwap(from, to);
 }
 
 bool useBooster(Match3Logic& level, const Value& entry) {
-  if (entry["type"].text() == "gb_swap") return swapForFree(level, entry);
-  const FieldCoord to = coordOf(entry["to"]);
+  const FieldCoord from = coordOf(entry["from"]), to = coordOf(entry["to"]);
   const BoosterType type = boosterTypeByName(entry["type"].text());
+  if (type == BoosterType::SWAP) {
+    if (!entry["from"].isList() || !canSwap(level.field(), from, to))
+      return false;  // old logs lack the first
+    level.swapForFree(from, to);
+    return true;
+  }
   if (type == BoosterType::NONE || !level.field().isOnBoard(to.x, to.y)) return false;
   level.useBooster(to.x, to.y, type);
   return true;
@@ -66,11 +57,7 @@ bool goOnWithBoughtMoves(Match3Logic& level, const Value& entry) {
 
 bool swap(Match3Logic& level, FieldCoord from, FieldCoord to) {
   const FieldModel& field = level.field();
-  const auto isMovable = [&field](FieldCoord coord) {
-    return field.activeBoardArea.isCoordinateActive(coord.x, coord.y) &&
-           field.getCell(coord)->isEnabledForMoveFrom();
-  };
-  if (!isMovable(from) || !isMovable(to) || !field.canSwap(from, to)) return false;
+  if (!canSwap(field, from, to)) return false;
   level.makeSwap(*field.getCell(from)->item, *field.getCell(to)->item);
   return true;
 }

@@ -1,5 +1,6 @@
 #include "match3/physics/DropPhysics.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "match3/actions/ActionDataFactories.h"
@@ -14,6 +15,24 @@
 #include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
+
+namespace {
+
+bool isMovement(const ActionData& record) {
+  return record.key <= DropActionType::JUMP;  // falls, comes in or lands
+}
+
+// Drops that go round in a ring are seen for some seconds, not for minutes: what only moves before the last
+// rounds is applied at once.
+void skipFirstRounds(const ActionRun& steps) {
+  constexpr std::size_t SHOWN_STEPS = 40;
+  for (std::size_t i = 0; i + SHOWN_STEPS < steps.size(); ++i)
+    if (std::ranges::all_of(steps[i]->records(), isMovement))
+      for (ActionData& record : steps[i]->records())
+        record.forced = true;
+}
+
+}  // namespace
 
 DropPhysics::DropPhysics(Match3Logic& level, SeededRand& random)
     : _level(level), _faller(level.field(), random), _slider(level.field(), random) {}
@@ -31,6 +50,8 @@ bool DropPhysics::makeFallingCycle(ActionRun& steps, TriggerDrops triggers) {
   }
   if (!rests) {
     Match3Debug::error(_level.events(), "DropPhysics::makeFallingCycle - The board does not come to rest");
+    _level.gdata().fallError = true;
+    skipFirstRounds(steps);
     _level.field().resetMove([](const ItemModel&) {});
   }
   speed = PhysicsConfig::START_SPEED_FACTOR;

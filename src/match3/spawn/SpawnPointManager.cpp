@@ -45,7 +45,7 @@ class CompactGroupSweep {
         x += stepX;
       } else if (isInside(y + stepY, _sizeY)) {
         y += stepY;
-      } else {
+      } else if (_group.size() < COMPACT_GROUP_SIZE) {
         giveBack();
         return {};
       }

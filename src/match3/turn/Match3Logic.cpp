@@ -180,10 +180,27 @@ void Match3Logic::makeCombo(TriggerDrops drops) {
 void Match3Logic::useBooster(int toX, int toY, BoosterType type) {
   if (!_loaded || !_field->isOnBoard(toX, toY)) return;
   _animator->perform([&] {
+    _movesLog.pushBooster(nameOf(type), {toX, toY});
+    _matcher->nCascade = 1;
     _actions.clear();
     _damage->setLogicalData(_actions);
     _damage->useBooster(toX, toY, type);
     beginMoveLifeCycle(std::move(_actions));
+  });
+}
+
+void Match3Logic::swapForFree(FieldCoord from, FieldCoord to) {
+  if (!_loaded) return;
+  _animator->perform([&] {
+    _movesLog.pushBooster(nameOf(BoosterType::SWAP), to, &from);
+    _matcher->nCascade = 1;
+    CellModel &first = *_field->getCell(from), &second = *_field->getCell(to);
+    const StepRef step = _steps.makeStep();
+    ActionDataFactories::makeSwap(from, to, *step, BoosterType::SWAP);
+    _communicator->onSwap(*first.item, *second.item, *step);
+    _animator->addAnimationEvent(step);
+    _field->swap(first, second);
+    beginMoveLifeCycle();
   });
 }
 

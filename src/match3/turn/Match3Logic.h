@@ -72,7 +72,10 @@ class Match3Logic {
 
   // Moves. The two drops of a swap are neighbours in the window that may move.
   void makeSwap(ItemModel& masterBall, ItemModel& targetBall);
+  // Boosters spend no move. One does damage, the other lets two neighbours change places, whatever comes of
+  // it; see also DamageChain::reachOf.
   void useBooster(int toX, int toY, BoosterType type);
+  void swapForFree(FieldCoord from, FieldCoord to);
   // Puts specials in the place of random plain drops and lets the board settle.
   void addSpecItems(std::span<const SpecElementVO> specElements);
 

@@ -5,131 +5,17 @@
 
 #include "account/levels/Userlevels.h"
 #include "account/server/ScreenHooks.h"
-#include "board/input/ToolSwapper.h"
-#include "board/scene/BubbleMain.h"
-#include "board/scene/EndGameManager.h"
-#include "board/scene/LevelScreen.h"
+#include "board/boosters/BoosterManager.h"
 #include "board/scene/PreViewCamera.h"
-#include "engine/level/GameModelConfig.h"
+#include "board/scene/ScenePlayer.h"
 #include "match3/actions/ActionAnimator.h"
-#include "match3/board/FieldModel.h"
+#include "match3/actions/ActionData.h"
 #include "match3/bots/BotGame.h"
-#include "match3/events/Match3EventDispatcher.h"
-#include "match3/hints/DropsMoveHelper.h"
-#include "match3/level/LevelConfig.h"
-#include "match3/level/LevelInfo.h"
 #include "match3/log/MovesLog.h"
-#include "match3/modes/GameModeBase.h"
-#include "match3/turn/EndGameController.h"
-#include "platform/display/Layer.h"
-#include "platform/display/Stage.h"
-#include "platform/display/TouchRouter.h"
-#include "server/Content.h"
 #include "ui/UiTest.h"
 
 namespace ravelo {
 namespace {
-
-Value shippedLevel(int number) {
-  return Content::readLevel(SOURCE_DIR "/content/levels/" + std::to_string(number) + ".json")["settings"];
-}
-
-// A level in its scene, with a player who has a mouse.
-class ScenePlayer : public LevelScreen, public Lifetime {
- public:
-  ScenePlayer(Device& device, const Value& level, std::uint32_t seed,
-              std::vector<std::string> startBoosters = {})
-      : _device(device) {
-    GameModelConfig::strongRandomSeed() = seed;
-    auto& events = GameModelConfig::events();
-    events.addEventListener<&ScenePlayer::onEnd>(Match3EventType::END_GAME, *this);
-    screen = Framework::stageStarling()->addChild(std::make_shared<Container>());
-    _overlay = screen->addChild(std::make_shared<Container>());
-    _overlay->setTouchable(false);
-    const auto place = screen->addChildAt(std::make_shared<Container>(), 0);
-    place->setPosition(352, 72);
-    LevelInfo info(level);
-    if (!startBoosters.empty()) info.startBoosters = std::move(startBoosters);
-    scene = std::make_unique<BubbleMain>(LevelConfigFactory::createFromObject(level, events), info, *place,
-                                         *this);
-    scene->startCameraPreView(alive([this] { scene->startGame(); }));
-  }
-  ~ScenePlayer() override { screen->removeFromParent(true); }
-
-  // False when it does not come within three minutes.
-  bool waitForMove() {
-    for (int turn = 0; !isOver && !scene->weCanMove(); ++turn) {
-      if (turn > 180 * Device::FRAMES_PER_SECOND) return false;
-      _device.turn();
-    }
-    return true;
-  }
-  void mouse(PointerInput::Kind kind, FieldCoord cell, Point beside = {}) {
-    const Point place = scene->views().field().toStage(centerOf(cell) + beside);
-    _device.touches().push({.kind = kind, .position = place});
-    _device.turn();
-  }
-  void press(FieldCoord cell) {
-    mouse(PointerInput::Kind::DOWN, cell);
-    mouse(PointerInput::Kind::UP, cell);
-  }
-  void swipe(FieldCoord from, FieldCoord to) {
-    mouse(PointerInput::Kind::DOWN, from);
-    mouse(PointerInput::Kind::MOVE, from, Point{(to.x - from.x) * 34., (to.y - from.y) * 34.});
-    mouse(PointerInput::Kind::UP, to);
-  }
-  void playBestMove() {
-    const auto move = scene->level().moveHelper().getBestPossibleMove();
-    ASSERT_TRUE(move);
-    swipe(move->moveFrom, move->moveTo);
-  }
-  void endNow(EndGameType reason) { scene->level().endGame().endGame(reason); }
-  std::size_t count(ObjectType type) { return scene->level().field().getActiveItems(type).size(); }
-  std::optional<FieldCoord> selected() {
-    return std::static_pointer_cast<ToolSwapper>(scene->cursor().tool())->selected();
-  }
-
-  void showWinNotice(std::function<void()> onHide) override {
-    Framework::fStarling()->clock().delayCall(1, std::move(onHide));
-  }
-  std::shared_ptr<Node> goalIcon(std::string_view) override { return nullptr; }
-  Container& flightLayer() override { return *_overlay; }
-
-  // What the player is told at the end: "won", "lost", "out of moves".
-  void showLevelWon(const UIContainerData& end) override { tell("won", end); }
-  void showLevelLost(const UIContainerData& end) override { tell("lost", end); }
-  void showOutOfMoves() override { told.push_back("out of moves"); }
-
-  std::shared_ptr<Container> screen;
-  std::unique_ptr<BubbleMain> scene;
-  bool isOver = false;
-  std::vector<std::string> told;
-
- private:
-  void onEnd(const Match3Event&) { isOver = true; }
-  void tell(const std::string& word, const UIContainerData& end) {
-    told.push_back(word + " with " + std::to_string(end.stars));
-  }
-
-  Device& _device;
-  std::shared_ptr<Container> _overlay;
-};
-
-// Board, goal and score.
-std::string stateOf(const Match3Logic& level) {
-  std::string text;
-  for (const CellModel& cell : level.field().cells()) {
-    if (cell.x == 0) text += '\n';
-    if (cell.item) text.append(nameOf(cell.item->color)).append(" ").append(nameOf(cell.item->type));
-    for (const BlockerModel* blocker : cell.blockers)
-      text.append("+").append(nameOf(blocker->type));
-    text += '|';
-  }
-  const GameModeBase& mode = level.gameMode();
-  return text + "\nscore " + std::to_string(mode.score()) + ", moves " + std::to_string(mode.movesLeft()) +
-         ", goal " + std::to_string(mode.currentCount()) + " " +
-         std::string(nameOf(level.endGame().typeEndGame()));
-}
 
 class PlayedLevels : public UiTest, public testing::WithParamInterface<int> {};
 
@@ -182,6 +68,42 @@ TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
   EXPECT_EQ(player.selected(), std::nullopt);
   ASSERT_TRUE(player.waitForMove());
   EXPECT_EQ(player.scene->level().gameMode().movesLeft(), moves - 1);
+}
+
+// Also where its drop is still on its way.
+TEST_F(SceneTest, ABusyBoardHearsNothing) {
+  ScenePlayer player(*device, shippedLevel(1), 3);
+  ASSERT_TRUE(player.waitForMove());
+  player.playBestMove();
+  const FieldModel& field = player.scene->level().field();
+  const FieldCoord corner = field.activeBoardArea.topLeft;
+  for (int i = 0; !player.scene->weCanMove(); i += 7) {
+    const FieldCoord cell{corner.x + i % 9, corner.y + i / 9 % 9};
+    const CellModel* model = field.getCell(cell);
+    model && model->isItemOnTop() ? player.press(cell) : turns(1);
+  }
+  EXPECT_EQ(player.wrongTaps, 0);
+}
+
+// Storms and vines may become more than there were.
+TEST_F(SceneTest, TheShareOfTheGoalIsNeverNegative) {
+  ScenePlayer player(*device, shippedLevel(14), 3);
+  ActionData cloud;
+  cloud.type = ObjectType::WHITE_STORM;
+  for (int i = 0; i < 50; ++i)
+    player.scene->level().events().dispatchEventWith(Match3EventType::SPAWN_CLOUD, &cloud);
+  const Value fail = EndGameManager::getFailData();
+  EXPECT_GT(fail["value"].toInt(), fail["total"].toInt());
+  EXPECT_EQ(fail["procentCollect"].toNumber(), 0);
+}
+
+TEST_F(SceneTest, DropsThatGoRoundForEverAreSeenForSomeSeconds) {
+  const Value level =
+      Content::readLevel(SOURCE_DIR "/tests/levels/restless/drops_that_go_round.json")["settings"];
+  ScenePlayer player(*device, level, 3);
+  for (int second = 0; second < 20 && !player.scene->weCanMove(); ++second)
+    seconds(1);
+  EXPECT_TRUE(player.scene->weCanMove());
 }
 
 TEST_F(SceneTest, BoughtMovesGoOnWhereTheLevelStopped) {
@@ -247,7 +169,7 @@ TEST_F(SceneTest, AnEndIsReportedAndTold) {
   }
 }
 
-// With start boosters, a bomb and moves that were bought.
+// With start boosters, boosters of the board and moves that were bought.
 TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
   Value level = shippedLevel(2);
   level.set("movesLimit", 3);
@@ -261,8 +183,10 @@ TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
     Match3Logic& logic = player.scene->level();
     player.playBestMove();
     ASSERT_TRUE(player.waitForMove());
-    logic.movesLog().pushBooster("gb_bomb", {4, 4});
-    logic.useBooster(4, 4, BoosterType::BOMB);
+    own({"gb_bomb", "gb_swap"});
+    player.use("gb_swap", {{4, 5}, {5, 5}});
+    ASSERT_TRUE(player.waitForMove());
+    player.use("gb_bomb", {{4, 4}});
     ASSERT_TRUE(player.waitForMove());
     while (!player.isOver) {
       player.playBestMove();
@@ -289,6 +213,15 @@ TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
   player.isOver = false;  // it went on
   ASSERT_TRUE(player.waitForMove());
   EXPECT_EQ(stateOf(player.scene->level()), end);
+}
+
+TEST_F(SceneTest, AfterTheJourneyTheBoardInPlayIsSeen) {
+  Value level = shippedLevel(10);
+  level.set("reverseLevelIntroCameraScroll", true);
+  ScenePlayer player(*device, level, 3);
+  ASSERT_TRUE(player.waitForMove());
+  const FieldCoord corner = player.scene->level().field().activeBoardArea.topLeft;
+  EXPECT_EQ(-player.scene->views().fieldContainer().y(), corner.y * CELL_SIZE);
 }
 
 // The camera stands on its first target at once, travels over the others and comes to rest on the last.
