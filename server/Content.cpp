@@ -10,7 +10,7 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
-#include "server/LevelDrawing.h"
+#include "match3/level/LevelDrawing.h"
 
 namespace ravelo {
 namespace {

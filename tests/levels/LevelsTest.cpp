@@ -12,7 +12,7 @@
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/Match3Logic.h"
 #include "server/Content.h"
-#include "server/LevelDrawing.h"
+#include "match3/level/LevelDrawing.h"
 
 namespace ravelo {
 namespace {

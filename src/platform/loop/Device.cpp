@@ -29,6 +29,11 @@ std::int64_t frameTime(std::int64_t frame) {
   return frame * SECOND / Device::FRAMES_PER_SECOND;
 }
 
+// When a frame of a clock that is moved by hand begins: up to two milliseconds late, as those of real ones.
+std::int64_t wakeTime(std::int64_t frame) {
+  return frameTime(frame) + frame * 1237 % 2000;
+}
+
 }  // namespace
 
 std::unique_ptr<Device> Device::open(const std::string& gameName, std::vector<std::string> arguments) {
@@ -190,7 +195,7 @@ double Device::measureFrame() {
 }
 
 void Device::turn() {
-  if (_handClock) _handClock->advanceMicroseconds(frameTime(_turns + 1) - frameTime(_turns));
+  if (_handClock) _handClock->advanceMicroseconds(wakeTime(_turns + 1) - wakeTime(_turns));
   takeInput();
   ++_turns;
 

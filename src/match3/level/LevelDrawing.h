@@ -11,7 +11,7 @@ namespace ravelo {
 //   "board": [" ..i.. ",
 //             "..iii.."]
 namespace LevelDrawing {
-// The level object as the rules read it. One without a "board" comes back as it is. Throws
+// The level object as the rules read it. One without a "board" keeps all but the names in its cells. Throws
 // std::runtime_error when the drawing makes no sense.
 Value toLevel(const Value& drawing);
 }  // namespace LevelDrawing

@@ -1,4 +1,4 @@
-#include "server/LevelDrawing.h"
+#include "match3/level/LevelDrawing.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -49,6 +49,22 @@ void replaceNames(Value list) {
 }
 void replaceName(Value entry, std::string_view key) {
   if (entry[key].isText()) entry.set(key, codeOf(entry[key].text()));
+}
+
+// A level that is written out may have names in its cells.
+Value withCodes(const Value& level) {
+  const auto hasNames = [](const Value& cell) {
+    return std::ranges::any_of(cell.items(), [](const Value& entry) { return entry.isText(); });
+  };
+  const Value coded = level.clone();
+  bool isChanged = false;
+  for (const Value& row : coded["tileMap"].items())
+    for (const Value& cell : row.items())
+      if (hasNames(cell)) {
+        replaceNames(cell);
+        isChanged = true;
+      }
+  return isChanged ? coded : level;
 }
 
 class Drawing {
@@ -220,7 +236,7 @@ class Drawing {
 }  // namespace
 
 Value LevelDrawing::toLevel(const Value& drawing) {
-  return drawing.has("board") ? Drawing(drawing).toLevel() : drawing;
+  return drawing.has("board") ? Drawing(drawing).toLevel() : withCodes(drawing);
 }
 
 }  // namespace ravelo
