@@ -19,10 +19,6 @@ class GamePictureTest : public testing::Test {
     if (!std::filesystem::exists(BINARY_DIR "/packs/dialogs.pack"))
       GTEST_SKIP() << "the content is not built";
   }
-  static void addPictures() {
-    for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack"})
-      ASSERT_EQ(Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or("")), "");
-  }
 };
 
 TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
@@ -31,22 +27,22 @@ TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
   } cases[] = {{1, 960, 720}, {10, 1280, 720}, {12, 1280, 720}, {15, 1280, 720}, {18, 1560, 720}};
   for (const auto& [level, width, height] : cases) {
     ScreenRun game(width, height);
-    addPictures();
+    game.addPacks({"ingame", "dialogs"});
     ScreenPlayer player(*game.device);
     ASSERT_TRUE(player.begin(level));
-    while (!MenuLevelInfoSB::getInstance().isVisible())  // the camera travels first
+    while (!PopupManager::onTop())  // the camera travels first
       game.turns(1);
     game.seconds(0.6);
     const auto name = "game_" + std::to_string(level);
     game.look(name + "_goal");
-    MenuLevelInfoSB::getInstance().onCloseClicked();
+    PopupManager::onTop()->onBack();
     GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 12480);
     game.seconds(6.5);  // a hint comes
     game.look(name);
     GameField::getInstance().showWinNotice([] {});
     game.seconds(0.6);
     game.look(name + "_won");
-    MenuInfoWonSB::getInstance().onCloseClicked();
+    PopupManager::onTop()->onBack();
     game.seconds(1);
     Message::setDialogs({});
     GameField::getInstance().showLevelWon({.level = level, .stars = 2, .score = 12480});
@@ -58,7 +54,7 @@ TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
 
 TEST_F(GamePictureTest, ShowsThatThereAreNoLives) {
   ScreenRun game;
-  addPictures();
+  game.addPacks({"ingame", "dialogs"});
   ScreenPlayer player(*game.device);
   Message::setDialogs({});
   GameFacade::initialize();

@@ -126,31 +126,23 @@ TEST_F(GameScreenTest, CountsMovesAndPoints) {
 }
 
 TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
-  auto& dialog = MenuInfoWonSB::getInstance();
   auto& frame = TabletOverSB::getInstance();
   int calls = 0;
-  const auto open = [&] {
-    dialog.dialogData = {.callback = [&] { ++calls; }};
-    dialog.show();
-  };
-  open();
-  frame.show();  // somebody else's
+  frame.light();  // somebody else's
+  auto request = PopupManager::showOverLevel<MenuInfoWonSB>().whenClosed([&] { ++calls; });
   seconds(1);
-  dialog.onCloseClicked();
-  dialog.onCloseClicked();
-  EXPECT_EQ(frame.showCounter(), 1);
+  device->touches().push({.kind = PointerInput::Kind::DOWN, .position = {30, 700}});  // beside the paper
+  device->touches().push({.kind = PointerInput::Kind::UP, .position = {30, 700}});
   seconds(1);
   EXPECT_EQ(calls, 1);
+  EXPECT_TRUE(frame.isVisible());
 
-  open();  // the first opening's time is up while this one is read
+  request = PopupManager::showOverLevel<MenuInfoWonSB>().whenClosed([&] { ++calls; });
+  frame.dim();
   seconds(2);
-  EXPECT_FALSE(dialog.isClosing());
-  EXPECT_EQ(calls, 1);
+  EXPECT_FALSE(request.isOver());
   seconds(2);
   EXPECT_EQ(calls, 2);
-  frame.hide();
-  frame.hide();
-  EXPECT_EQ(frame.showCounter(), 0);
   EXPECT_FALSE(frame.isVisible());
 }
 

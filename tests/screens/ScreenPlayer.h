@@ -52,7 +52,8 @@ class ScreenPlayer : public Lifetime {
   bool waitForBoard() {
     for (int turn = 0; !_isOpen; ++turn) {
       if (turn > 60 * Device::FRAMES_PER_SECOND) return false;
-      if (turn % Device::FRAMES_PER_SECOND == 0) MenuLevelInfoSB::getInstance().onCloseClicked();
+      if (const auto card = PopupManager::onTop(); card && turn % Device::FRAMES_PER_SECOND == 0)
+        card->onBack();
       _device.turn();
     }
     return true;

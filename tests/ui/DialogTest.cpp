@@ -8,10 +8,13 @@
 #include "UiTest.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
+#include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
+#include "platform/display/Stage.h"
 #include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
 #include "ui/dialogs/PopupManager.h"
+#include "ui/dialogs/ScreenLoader.h"
 #include "ui/dialogs/UIContainerSB.h"
 #include "ui/input/KeyboardManager.h"
 #include "ui/scene/SceneElementStarling.h"
@@ -30,47 +33,51 @@ Log news() {
   return std::exchange(told, {});
 }
 
+constexpr const char* PLACE = R"("dialog": {"layer": "POPUPS", "size": [720, 720], "align": "center"})";
+
 // A dialog that writes down what happens to it. Its letter stands for it.
 class Probe : public UIContainerSB {
  public:
-  Probe(Key key, std::string_view className, char sign)
-      : UIContainerSB(key, className, "probe", MODAL), letter(1, sign) {}
-
+  Probe(char sign, int number) : UIContainerSB("probe", MODAL), letter(1, sign), _number(number) {}
   const std::string letter;
-  bool fades = false;
 
  protected:
   void initialize() override {
-    UIContainerSB::initialize();
-    told.push_back(letter + " built with " + std::to_string(dialogData.level));
+    told.push_back(letter + " built with " + std::to_string(_number));
+    onClick("btn_ok", &Probe::onOk);
   }
-  void addEventListeners() override { told.push_back(letter + " listens"); }
-  void removeEventListeners() override { told.push_back(letter + " is deaf"); }
-  bool isShowAnimation() const override { return fades; }
   void onShowCompleted() override { told.push_back(letter + " is open"); }
-  void onHideCompleted() override { told.push_back(letter + (MC() ? " keeps its content" : " is empty")); }
+  void onHideCompleted() override { told.push_back(letter + " is gone"); }
+  void onOk() { told.push_back(letter + " is pressed"); }
+
+ private:
+  const int _number;
 };
 
-struct A : Probe {
-  static A& getInstance() { return instanceOf<A>(); }
-  explicit A(Key key) : Probe(key, "MenuLevelStartSB", 'A') {}
+template <char LETTER>
+struct Popup : Probe {
+  explicit Popup(int number = 0) : Probe(LETTER, number) {}
 };
-struct B : Probe {
-  static B& getInstance() { return instanceOf<B>(); }
-  explicit B(Key key) : Probe(key, "MenuLevelWonSB", 'B') {}
-};
-struct C : Probe {
-  static C& getInstance() { return instanceOf<C>(); }
-  explicit C(Key key) : Probe(key, "MenuShopPacksSB", 'C') {}
+using A = Popup<'A'>;
+using B = Popup<'B'>;
+using C = Popup<'C'>;
+struct Note : Probe {
+  static constexpr bool STANDS_ALONE = false;
+  explicit Note(int number) : Probe('N', number) {}
 };
 
 class DialogTest : public UiTest {
  protected:
   DialogTest() {
     told.clear();
-    addLayout("probe", R"({"children": [
+    addProbe();
+  }
+  static void addProbe() {
+    addLayout("probe", std::string("{") + PLACE + R"(, "children": [
         {"type": "rectangle", "size": [640, 360]},
-        {"name": "title", "children": [{"type": "text", "name": "txt_title|a note", "size": [200, 40]}]}]})");
+        {"name": "title", "children": [{"type": "text", "name": "txt_title|a note", "size": [200, 40]}]},
+        {"name": "btn_ok", "children": [{"type": "rectangle", "size": [90, 60]}]},
+        {"name": "btn_close", "x": 500, "children": [{"type": "rectangle", "size": [90, 60]}]}]})");
   }
 
   // Writes down what the bus tells, too.
@@ -83,16 +90,10 @@ class DialogTest : public UiTest {
                        (dialog ? static_cast<Probe&>(*dialog).letter : event.data.toText()));
       }));
   }
+  // What is on the scene and doesn't leave it.
   static std::string shown() {
-    std::string letters;
-    for (const auto& node : SceneStarling::scene().children())
-      for (const Probe* probe : probes())
-        if (node == probe->dialog() && !probe->isClosing()) letters += probe->letter;
-    return letters;
-  }
-  static std::vector<Probe*> probes() { return {&A::getInstance(), &B::getInstance(), &C::getInstance()}; }
-  static Probe& probe(std::string_view letter) {
-    return *probes()[static_cast<std::size_t>(letter[0] - 'A')];
+    const auto dialog = std::dynamic_pointer_cast<Probe>(PopupManager::current());
+    return dialog ? dialog->letter : "";
   }
 
   struct : Lifetime {
@@ -100,38 +101,39 @@ class DialogTest : public UiTest {
 };
 
 TEST_F(DialogTest, OpensAndClosesInOrder) {
-  auto& dialog = A::getInstance();
-  EXPECT_EQ(&dialog, &A::getInstance());
   listenToBus();
-  dialog.hide();
+  const auto dialog = UIContainer::make<A>(7);
+  dialog->hide();
   EXPECT_THAT(news(), IsEmpty());
 
-  dialog.fades = true;
-  dialog.dialogData = {.level = 7, .callback = [] { told.push_back("called back"); }};
-  dialog.show();
-  EXPECT_THAT(news(), ElementsAre("DIALOG_SHOW_EVENT MenuLevelStartSB", "A built with 7", "A listens"));
-  EXPECT_NEAR(dialog.MC()->alpha(), 0, 0.01);
-  EXPECT_TRUE(dialog.getDialogElement<TextField>("title|txt_title"));
-  EXPECT_FALSE(dialog.getDialogElement("txt_title"));
-  seconds(0.6);
+  dialog->show();
+  EXPECT_THAT(news(), ElementsAre("DIALOG_SHOW_EVENT Popup<'A'>", "A built with 7"));
+  EXPECT_NEAR(dialog->MC()->alpha(), 0, 0.01);
+  EXPECT_TRUE(dialog->getDialogElement<TextField>("title|txt_title"));
+  EXPECT_FALSE(dialog->getDialogElement("txt_title"));
+  seconds(0.4);
   EXPECT_THAT(news(), ElementsAre("A is open"));
+  EXPECT_EQ(dialog->MC()->alpha(), 1);
+  EXPECT_EQ(dialog->MC()->x(), (1280 - 720) / 2.0);
 
-  dialog.hide();
-  dialog.hide();
+  dialog->hide();
+  dialog->hide();
   EXPECT_THAT(news(), ElementsAre("DIALOG_HIDE_EVENT A"));
-  EXPECT_TRUE(dialog.isVisible());
-  seconds(0.6);
-  EXPECT_THAT(news(), ElementsAre("A is deaf", "A is empty", "DIALOG_HIDE_EVENT A", "called back"));
-  EXPECT_FALSE(dialog.isVisible());
+  EXPECT_TRUE(dialog->isVisible());
+  seconds(0.2);
+  EXPECT_THAT(news(), ElementsAre("A is gone", "DIALOG_HIDE_EVENT A"));
+  EXPECT_FALSE(dialog->isVisible());
 
-  dialog.show();
-  dialog.hide();
-  seconds(0.6);
-  EXPECT_THAT(news(), testing::Not(testing::Contains("called back")));
+  dialog->show();  // a screen opens again, also while it goes out
+  dialog->hide();
+  dialog->show();
+  seconds(0.5);
+  EXPECT_TRUE(dialog->isVisible());
+  EXPECT_EQ(dialog->MC()->alpha(), 1);
 }
 
 // What the list of popups looks like from outside after some requests: who is on the screen, and who opens
-// as each of them is closed.
+// as each of them is closed. However a request ends, it is told once.
 TEST_F(DialogTest, PopupsTakeTurns) {
   struct Case {
     std::string requests, order;
@@ -146,94 +148,70 @@ TEST_F(DialogTest, PopupsTakeTurns) {
       {"show:A push:B show:B", "BA"},
       {"show:A push:B push:C push:B", "ACB"},
       {"show:A show:A push:A", "A"},
+      {"show:N show:N push:N", "NNN"},
       {"show:A push:B forget", ""},
       {"show:A push:B stop", ""},
       {"show:A push:B stop start", "B"},
       {"stop show:A push:B show:C start", "CAB"},
       {"walk push:A", ""},
   };
-  for (const bool fades : {false, true})
-    for (const Case& test : cases) {
-      run.reset();
-      run = std::make_unique<Run>(*device);
-      Framework::initialize();
-      turns(3);
-      addLayout("probe", R"({"children": [{"type": "rectangle", "size": [640, 360]}]})");
-      for (Probe* popup : probes()) {
-        popup->fades = fades;
-        PopupManager::addPopup(*popup);
-      }
+  for (const Case& test : cases) {
+    run.reset();
+    run = std::make_unique<Run>(*device);
+    Framework::initialize();
+    turns(3);
+    addProbe();
 
-      std::istringstream requests(test.requests);
-      for (std::string request; requests >> request;) {
-        if (request.starts_with("show:")) PopupManager::showPopup(probe(request.substr(5)));
-        if (request.starts_with("push:")) PopupManager::pushPopup(probe(request.substr(5)));
-        if (request == "close") probe(shown()).hide();
-        if (request == "forget") PopupManager::hideAllPopups();
-        if (request == "stop") PopupManager::stop();
-        if (request == "start") PopupManager::start();
-        if (request == "walk") PopupManager::isMovedAvatarOnMapToTarget() = true;
-      }
-      std::string order;
-      while (!shown().empty()) {
-        ASSERT_EQ(shown().size(), 1u) << test.requests;
-        order += shown();
-        ASSERT_TRUE(PopupManager::isNowPopupDisplayed());
-        probe(shown()).hide();
-      }
-      EXPECT_EQ(order, test.order) << test.requests;
-      EXPECT_FALSE(PopupManager::isNowPopupDisplayed());
-      seconds(0.6);
-      EXPECT_EQ(SceneStarling::scene().childCount(), 0) << test.requests;
+    int asked = 0, ended = 0;
+    std::istringstream requests(test.requests);
+    for (std::string request; requests >> request;) {
+      const auto whenClosed = [&] { ++ended; };
+      const auto ask = [&](char letter, bool now) {
+        ++asked;
+        if (letter == 'A') return now ? PopupManager::showPopup<A>() : PopupManager::pushPopup<A>();
+        if (letter == 'B') return now ? PopupManager::showPopup<B>() : PopupManager::pushPopup<B>();
+        if (letter == 'C') return now ? PopupManager::showPopup<C>() : PopupManager::pushPopup<C>();
+        return now ? PopupManager::showPopup<Note>(asked) : PopupManager::pushPopup<Note>(asked);
+      };
+      if (request.size() == 6) ask(request[5], request.starts_with("show")).whenClosed(whenClosed);
+      if (request == "close") PopupManager::current()->hide();
+      if (request == "forget") PopupManager::hideAllPopups();
+      if (request == "stop") PopupManager::stop();
+      if (request == "start") PopupManager::start();
+      if (request == "walk") PopupManager::isMovedAvatarOnMapToTarget() = true;
     }
+    std::string order;
+    while (!shown().empty()) {
+      order += shown();
+      ASSERT_TRUE(PopupManager::isNowPopupDisplayed());
+      PopupManager::current()->hide();
+    }
+    EXPECT_EQ(order, test.order) << test.requests;
+    EXPECT_FALSE(PopupManager::isNowPopupDisplayed());
+    seconds(0.6);
+    EXPECT_EQ(SceneStarling::scene().childCount(), 0) << test.requests;
+    PopupManager::start();
+    while (!shown().empty())
+      PopupManager::current()->hide();
+    seconds(0.6);
+    EXPECT_EQ(ended, asked) << test.requests;
+  }
 }
 
 TEST_F(DialogTest, TheNextPopupOpensWhileTheLastOneFades) {
-  for (Probe* popup : probes())
-    PopupManager::addPopup(*popup);
-  A::getInstance().fades = true;
-  PopupManager::showPopup(A::getInstance());
-  PopupManager::pushPopup(B::getInstance());
+  PopupManager::showPopup<A>();
+  PopupManager::pushPopup<B>();
+  seconds(0.5);
   news();
   listenToBus();
-  A::getInstance().hide();
-  EXPECT_THAT(news(), ElementsAre("DIALOG_SHOW_EVENT MenuLevelWonSB", "B built with 0", "B listens",
-                                  "B is open", "DIALOG_HIDE_EVENT A"));
+  PopupManager::current()->hide();
+  EXPECT_THAT(news(), ElementsAre("DIALOG_SHOW_EVENT Popup<'B'>", "B built with 0", "DIALOG_HIDE_EVENT A"));
   EXPECT_EQ(SceneStarling::scene().childCount(), 2);
   seconds(0.6);
-  news();
-  B::getInstance().hide();
+  PopupManager::current()->hide();
   news();
   turns(1);
   EXPECT_THAT(news(), ElementsAre("POPUPS_LIST_IS_CLEAR "));
-}
-
-// The old request ends with its own callback, the new one stands, in whatever way it was made.
-TEST_F(DialogTest, OpensAgainWhileItFadesOut) {
-  const auto calls = [](std::string word) { return [word] { told.push_back(word); }; };
-  for (const bool isPopup : {false, true}) {
-    auto& dialog = A::getInstance();
-    dialog.fades = true;
-    if (isPopup) PopupManager::addPopup(dialog);
-    dialog.dialogData = {.level = 1, .callback = calls("first")};
-    dialog.show();
-    seconds(0.6);
-    dialog.hide();
-    seconds(0.2);
-    news();
-    dialog.dialogData = {.level = 2, .callback = calls("second")};
-    dialog.show();
-    EXPECT_THAT(news(), testing::UnorderedElementsAre("A is deaf", "A is empty", "first", "A built with 2",
-                                                      "A listens"));
-    seconds(1);
-    EXPECT_TRUE(dialog.isVisible());
-    EXPECT_EQ(dialog.MC()->alpha(), 1);
-    EXPECT_EQ(PopupManager::isNowPopupDisplayed(), isPopup);
-    news();
-    dialog.hide();
-    seconds(0.6);
-    EXPECT_THAT(news(), ElementsAre("A is deaf", "A is empty", "second"));
-  }
 }
 
 TEST_F(DialogTest, ClosesWhateverItsListenersDo) {
@@ -241,36 +219,33 @@ TEST_F(DialogTest, ClosesWhateverItsListenersDo) {
   device->setUncaughtHandler([&](const std::exception_ptr&) { ++reports; });
   Framework::addEventListener(FwEventType::DIALOG_HIDE_EVENT,
                               ears.listener([](const Event&) { throw std::runtime_error("a bug"); }));
-  A::getInstance().show();
-  A::getInstance().hide();
-  EXPECT_FALSE(A::getInstance().isVisible());
+  const auto request = PopupManager::showPopup<A>();
+  request.close();
+  seconds(0.5);
+  EXPECT_TRUE(request.isOver());
+  EXPECT_EQ(SceneStarling::scene().childCount(), 0);
   EXPECT_GT(reports, 0);
 }
 
-// One that can't be built, nor taken apart.
 struct Broken : UIContainerSB {
-  static Broken& getInstance() { return instanceOf<Broken>(); }
-  explicit Broken(Key key) : UIContainerSB(key, "MenuGetLifeSB", "probe", MODAL) {}
-  void initialize() override {
-    UIContainerSB::initialize();
-    throw std::runtime_error("a bug");
-  }
-  void removeEventListeners() override { throw std::runtime_error("another one"); }
+  Broken() : UIContainerSB("probe", MODAL) {}
+  void initialize() override { throw std::runtime_error("a bug"); }
+};
+struct Missing : UIContainerSB {
+  Missing() : UIContainerSB("no such document", MODAL) {}
 };
 
 TEST_F(DialogTest, ABrokenDialogMakesWayForTheNextPopup) {
-  int reports = 0;
+  int reports = 0, ends = 0;
   device->setUncaughtHandler([&](const std::exception_ptr&) { ++reports; });
-  PopupManager::addPopup(A::getInstance());
-  PopupManager::addPopup(Broken::getInstance());
-  PopupManager::showPopup(A::getInstance());
-  news();
-  Broken::getInstance().dialogData.callback = [] { told.push_back("called back"); };
-  PopupManager::showPopup(Broken::getInstance());
+  PopupManager::showPopup<A>();
+  PopupManager::showPopup<Broken>().whenClosed([&] { ++ends; });
+  PopupManager::showPopup<Missing>().whenClosed([&] { ++ends; });
+  seconds(0.5);
   EXPECT_EQ(reports, 2);
-  EXPECT_FALSE(Broken::getInstance().isVisible());
+  EXPECT_EQ(ends, 2);
   EXPECT_EQ(shown(), "A");
-  EXPECT_THAT(news(), testing::Contains("called back"));
+  EXPECT_EQ(SceneStarling::scene().childCount(), 1);
 }
 
 TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
@@ -281,24 +256,22 @@ TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
   } screen;
   auto& keyboard = device->keyboard();
   keyboard.addEventListener(Keyboard::DOWN, screen.listener(&decltype(screen)::onKey));
-  for (Probe* popup : probes())
-    PopupManager::addPopup(*popup);
-  PopupManager::showPopup(A::getInstance());
-  PopupManager::showPopup(B::getInstance());
-  int answers = 0;
-  B::getInstance().defaultAction = [&] { ++answers; };
+  PopupManager::showPopup<A>();
+  PopupManager::showPopup<B>();
+  news();
 
   for (const int code : {Key::ENTER, Key::SPACE, int{'A'}}) {
     keyboard.press({.keyCode = code});
     keyboard.release({.keyCode = code});
   }
-  EXPECT_EQ(answers, 2);
+  EXPECT_THAT(news(), ElementsAre("B is pressed", "B is pressed"));
   EXPECT_FALSE(keyboard.press({.keyCode = Key::BACK}));
   EXPECT_EQ(shown(), "A");
   EXPECT_FALSE(keyboard.press({.keyCode = Key::BACK}));
   EXPECT_EQ(shown(), "");
   EXPECT_EQ(screen.keys, 0);
 
+  seconds(0.5);
   news();
   listenToBus();
   EXPECT_FALSE(keyboard.press({.keyCode = Key::BACK}));
@@ -308,8 +281,10 @@ TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
 }
 
 TEST_F(DialogTest, StandsInItsLayerWhereItBelongs) {
-  const auto element = [](std::string name, SceneLayer layer, int index) {
-    return std::make_shared<SceneElementStarling>(std::move(name), layer, index);
+  const auto element = [](std::string_view name, SceneLayer layer, int index) {
+    auto made = std::make_shared<SceneElementStarling>(layer, index);
+    made->name = name;
+    return made;
   };
   const auto message = element("message", SceneLayer::OVERALL, 90),
              game = element("game", SceneLayer::PRIMARY, 10),
@@ -331,19 +306,39 @@ TEST_F(DialogTest, StandsInItsLayerWhereItBelongs) {
   EXPECT_EQ(order(), "game popup message ");
 }
 
+// Content that has moved away from its place keeps that distance.
 TEST_F(DialogTest, FitsTheSceneAlsoWhenTheWindowChanges) {
-  Probe &dialog = A::getInstance(), &tall = C::getInstance();
-  dialog.show();
-  tall.show();
+  addLayout("tall", R"({"dialog": {"size": [720, 720], "align": "center", "scale": "height"},
+                        "children": [{"type": "rectangle", "size": [720, 720]}]})");
+  struct Tall : UIContainerSB {
+    Tall() : UIContainerSB("tall") {}
+  };
+  const auto dialog = UIContainer::make<A>();
+  const auto tall = UIContainer::make<Tall>();
+  dialog->show();
+  tall->show();
+  seconds(0.5);
+  dialog->MC()->setX(dialog->MC()->x() + 100);
   for (const auto& [width, height] : {std::pair{1280, 720}, std::pair{960, 720}, std::pair{2000, 1000}}) {
     device->resize(width, height);
     const double sceneWidth = Settings::SCENE_WIDTH(), sceneHeight = Settings::SCENE_HEIGHT();
-    EXPECT_EQ(dialog.MC()->x(), (sceneWidth - 720) / 2);
-    EXPECT_EQ(dialog.MC()->y(), (sceneHeight - 720) / 2);
-    EXPECT_EQ(dialog.dialog()->modalFon()->width(), sceneWidth);
-    EXPECT_EQ(dialog.dialog()->modalFon()->height(), sceneHeight);
-    EXPECT_NEAR(tall.MC()->height(), sceneHeight, 1e-9);
+    EXPECT_NEAR(dialog->MC()->x(), (sceneWidth - 720) / 2 + 100, 1e-9);
+    EXPECT_NEAR(dialog->MC()->y(), (sceneHeight - 720) / 2, 1e-9);
+    EXPECT_EQ(dialog->dialog()->modalFon()->width(), sceneWidth);
+    EXPECT_EQ(dialog->dialog()->modalFon()->height(), sceneHeight);
+    EXPECT_NEAR(tall->MC()->height(), sceneHeight, 1e-9);
   }
+}
+
+TEST_F(DialogTest, TheCurtainRisesWhenTheScreenBehindItCannotBeBuilt) {
+  device->setUncaughtHandler([](const std::exception_ptr&) {});
+  const auto& stage = *Framework::stageStarling();
+  const int before = stage.childCount();
+  ScreenLoader::show([] { throw std::runtime_error("a bug"); });
+  seconds(1);
+  EXPECT_EQ(stage.childCount(), before + 1);
+  seconds(5);
+  EXPECT_EQ(stage.childCount(), before);
 }
 
 }  // namespace

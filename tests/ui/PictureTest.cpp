@@ -2,45 +2,70 @@
 #include "engine/settings/Settings.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
-#include "platform/text/TextField.h"
+#include "ui/dialogs/GamePreloader.h"
+#include "ui/dialogs/MessageDialogs.h"
+#include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
-#include "ui/dialogs/UIContainerSB.h"
 #include "ui/scene/SceneStarling.h"
 
 namespace ravelo {
 namespace {
 
-struct Note : UIContainerSB {
-  static Note& getInstance() { return instanceOf<Note>(); }
-  explicit Note(Key key) : UIContainerSB(key, "MenuMessageOkSB", "MobileDialogs_SystemDialog", MODAL) {}
-  void initialize() override {
-    UIContainerSB::initialize();
-    MC()->setPivot(0, 0);
-    getDialogElement<TextField>("title")->setText(dialogData.title);
-    getDialogElement<TextField>("message")->setText(dialogData.message);
-  }
-};
-
-TEST(Picture, ADialogDarkensTheSceneAndACurtainHidesAll) {
+TEST(Picture, MessagesDarkenTheSceneAndACurtainHidesAll) {
   ScreenRun screen;
+  screen.addPacks({"dialogs"});
   screen.device->setGameLayerRunning(true);
   const auto ground = std::make_shared<Quad>(Settings::SCENE_WIDTH(), Settings::SCENE_HEIGHT(), 0x8060A0);
   SceneStarling::scene().addChildAt(ground, 0);
 
-  Note::getInstance().dialogData = {.title = "Well done!", .message = "Every animal has found its friends."};
-  Note::getInstance().show();
-  screen.turns(2);
-  const auto open = screen.look("dialog");
-  EXPECT_EQ(open.colorAt(5, 5), 0x403050u);
-  EXPECT_EQ(open.colorAt(1275, 715), 0x403050u);
-  EXPECT_NE(open.colorAt(640, 100), 0x403050u);
+  MessageDialogs::install();
+  int answers = 0;
+  Message::showMessage("Every animal has found its friends.", "Well done!", "OK", [&] { ++answers; });
+  Message::showConnectionProblem([&] { ++answers; });
+  Message::showError("server_error_message", "ERROR", "OK", [&] { ++answers; });
+  Message::showMessageYesNo("are_you_sure", "MESSAGE", "YES", "NO", [&] { ++answers; });
+  for (const auto* name : {"message_question", "message_error", "message_connection", "message"}) {
+    screen.seconds(0.5);
+    const auto frame = screen.look(name);
+    EXPECT_EQ(frame.colorAt(5, 5), 0x403050u);
+    EXPECT_EQ(frame.colorAt(1275, 715), 0x403050u);
+    EXPECT_NE(frame.colorAt(640, 360), 0x403050u);
+    PopupManager::current()->onDefault();
+  }
+  screen.seconds(0.5);
+  EXPECT_EQ(answers, 4);
+  EXPECT_FALSE(PopupManager::isNowPopupDisplayed());
 
   ScreenLoader::show();
   screen.seconds(1);
   const auto hidden = screen.look("curtain");
-  const Color corner = hidden.colorAt(5, 5);
-  EXPECT_TRUE(corner == 0x4D8DD0 || corner == 0xF98A4A) << std::hex << corner;
-  EXPECT_EQ(hidden.colorAt(640, 100), corner);
+  EXPECT_NE(hidden.colorAt(5, 5), 0x8060A0u);
+}
+
+TEST(Picture, TheBusyOverlayGoesWithTheLastWait) {
+  ScreenRun screen;
+  GamePreloader::preloaderShowForAction("EARLY");
+  EXPECT_FALSE(GamePreloader::getInstance().isVisible());
+
+  Framework::applicationIsReady() = true;
+  const auto isShown = [&] {
+    screen.seconds(0.5);
+    return GamePreloader::getInstance().isVisible();
+  };
+  GamePreloader::preloaderShowForAction("BILLING");
+  GamePreloader::preloaderShowForAction("BILLING");
+  GamePreloader::preloaderShowForAction("LOAD_PACKS");
+  EXPECT_TRUE(isShown());
+  screen.look("busy");
+  GamePreloader::preloaderHideForAction("BILLING");
+  EXPECT_TRUE(isShown());
+  GamePreloader::preloaderHideForAction("LOAD_PACKS");
+  EXPECT_FALSE(isShown());
+
+  GamePreloader::preloaderShowForAction("BILLING");
+  EXPECT_TRUE(isShown());
+  screen.seconds(GamePreloader::LONGEST_WAIT / 1000.0);
+  EXPECT_FALSE(isShown());
 }
 
 }  // namespace

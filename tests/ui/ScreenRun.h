@@ -13,6 +13,7 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
@@ -40,6 +41,13 @@ class ScreenRun {
     readTexts();
     Framework::initialize();
     turns(3);
+  }
+
+  static void addPacks(std::initializer_list<const char*> names) {
+    for (const std::string name : names)
+      ASSERT_EQ(
+          Framework::assetManager().addPack(Folder(BINARY_DIR).read("packs/" + name + ".pack").value_or("")),
+          "");
   }
 
   void turns(int count) {

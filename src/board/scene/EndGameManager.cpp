@@ -12,7 +12,6 @@
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
 #include "platform/display/Layer.h"
-#include "ui/dialogs/UIContainerData.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -22,11 +21,10 @@ namespace {
 
 constexpr double TIMEOUT_SHOW_DIALOG = 2;  // the player looks at the last board
 
-UIContainerData report(const Match3Logic& level, bool isWon) {
+LevelEnd report(const Match3Logic& level, bool isWon) {
   const GameModeBase& mode = level.gameMode();
   // The server and the dialogs know no result without a star.
-  const UIContainerData end{
-      .level = level.info().level, .stars = std::max(mode.stars(), 1), .score = mode.score()};
+  const LevelEnd end{.level = level.info().level, .stars = std::max(mode.stars(), 1), .score = mode.score()};
   const bool hasSurrendered = level.endGame().typeEndGame() == EndGameType::SURRENDER;
   RodarAdadodUvidere::instance().endGame(end.level, end.score, end.stars, isWon ? 1 : 0, hasSurrendered);
   return end;
@@ -47,7 +45,7 @@ void EndGameManager::onEndGame(const Match3Event&) {
 }
 
 void EndGameManager::onWin() {
-  const UIContainerData end = report(_scene.level(), true);
+  const LevelEnd end = report(_scene.level(), true);
   Framework::fStarling()->clock().delayCall(TIMEOUT_SHOW_DIALOG,
                                             alive([this, end] { _scene.screen().showLevelWon(end); }));
 }

@@ -3,17 +3,20 @@
 #include <string_view>
 
 #include "board/view/GameViewConfig.h"
-#include "ui/dialogs/UIContainerData.h"
 
 namespace ravelo {
+
+// How a level has ended. The server has heard it.
+struct LevelEnd {
+  int level = 0, stars = 0, score = 0;
+};
 
 // What a level asks of the screen round it, besides what its views need.
 class LevelScreen : public GameScreenHooks {
  public:
-  // The dialogs that follow a level. The server has heard how it went, and `end` tells its number, stars and
-  // score.
-  virtual void showLevelWon(const UIContainerData& end) = 0;
-  virtual void showLevelLost(const UIContainerData& end) = 0;
+  // The dialogs that follow a level.
+  virtual void showLevelWon(const LevelEnd& end) = 0;
+  virtual void showLevelLost(const LevelEnd& end) = 0;
   // Nothing is lost yet. The player buys moves (BubbleMain::resumeLostGame) or gives up
   // (EndGameManager::showLoseDialog).
   virtual void showOutOfMoves() = 0;

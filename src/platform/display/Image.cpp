@@ -1,5 +1,8 @@
 #include "platform/display/Image.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "platform/graphics/Renderer.h"
 
 namespace ravelo {
@@ -22,6 +25,18 @@ void Image::setTextureKeepSize(std::shared_ptr<const Texture> texture) {
   if (after.isEmpty()) return;
   setScaleX(scaleX() * before.width / after.width);
   setScaleY(scaleY() * before.height / after.height);
+}
+
+void Image::fitTexture(std::shared_ptr<const Texture> texture) {
+  const Rectangle place = bounds();
+  _texture = std::move(texture);
+  const Rectangle own = ownBounds();
+  if (place.isEmpty() || own.isEmpty()) return;
+  const double scale = std::min(place.width / own.width, place.height / own.height);
+  setScaleX(std::copysign(scale, scaleX()));
+  setScaleY(std::copysign(scale, scaleY()));
+  alignPivot();
+  setPosition(place.x + place.width / 2, place.y + place.height / 2);
 }
 
 Rectangle Image::ownBounds() const {

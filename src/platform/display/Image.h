@@ -14,6 +14,8 @@ class Image : public Node {
   void setTexture(std::shared_ptr<const Texture> texture);
   // The new picture takes the size on the screen of the old one.
   void setTextureKeepSize(std::shared_ptr<const Texture> texture);
+  // The new picture keeps its proportions and lies in the middle of the old one's place, as large as fits.
+  void fitTexture(std::shared_ptr<const Texture> texture);
 
   // Tints the picture.
   Color color() const { return _color; }

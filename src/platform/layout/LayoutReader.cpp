@@ -124,7 +124,8 @@ constexpr Property PROPERTIES[] = {
 };
 
 // Read by the reader itself.
-constexpr std::string_view STRUCTURE[] = {"type", "style", "styles", "sheet", "children", "comment"};
+constexpr std::string_view STRUCTURE[] = {"type",   "style",    "styles", "sheet",
+                                          "dialog", "children", "comment"};
 
 bool isStructure(std::string_view key) {
   return std::ranges::find(STRUCTURE, key) != std::end(STRUCTURE);

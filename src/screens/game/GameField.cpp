@@ -39,7 +39,7 @@ void moveToTop(Node& panel) {
 
 }  // namespace
 
-GameField::GameField(Key key) : UIContainerSB(key, "GameField", "ingame_h") {
+GameField::GameField() : UIContainerSB("ingame_h") {
   soundShow = soundHide = {};
 }
 
@@ -69,10 +69,8 @@ bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver)
 }
 
 void GameField::showGoal() {
-  auto& goal = MenuLevelInfoSB::getInstance();
-  goal.dialogData = {.callback = _tutorial->alive(
-                         [this] { _tutorial->showStartLevelChain([this] { _bubbleMain->startGame(); }); })};
-  goal.show();
+  _dialogs.push_back(PopupManager::showOverLevel<MenuLevelInfoSB>().whenClosed(
+      _tutorial->alive([this] { _tutorial->showStartLevelChain([this] { _bubbleMain->startGame(); }); })));
 }
 
 // If a life has been taken for the level, the player sees it for a moment.
@@ -89,7 +87,7 @@ void GameField::showLive(bool isTaken) {
       .onComplete([&node = *live] { node.setVisible(false); });
 }
 
-void GameField::hide(bool fromPopupManager) {
+void GameField::onHide() {
   _adminInput.reset();
   _tutorial.reset();
   _characters.reset();
@@ -99,20 +97,19 @@ void GameField::hide(bool fromPopupManager) {
   _ingameScorePanel.reset();
   _targetPanel.reset();
   _whenOver = nullptr;
-  MenuLevelInfoSB::getInstance().hide();
-  MenuInfoWonSB::getInstance().hide();
-  UIContainerSB::hide(fromPopupManager);
+  for (const auto& dialog : std::exchange(_dialogs, {}))
+    dialog.close();
 }
 
 // The end. The level's own dialogs are still to come; until then a box tells it.
 
-void GameField::showLevelWon(const UIContainerData& end) {
+void GameField::showLevelWon(const LevelEnd& end) {
   SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::BONUS_END);
   tellEnd("LEVEL_COMPLETE_", end, "BUTTON_NEXT");
 }
 
-void GameField::showLevelLost(const UIContainerData& end) {
+void GameField::showLevelLost(const LevelEnd& end) {
   tellEnd("LEVEL_FAILED_DESCRIPTION_", end, "BUTTON_TRY_AGAIN");
 }
 
@@ -120,7 +117,7 @@ void GameField::showOutOfMoves() {
   _bubbleMain->endGameManager().showLoseDialog();  // there is no shop for moves yet
 }
 
-void GameField::tellEnd(std::string_view text, const UIContainerData& end, std::string_view button) {
+void GameField::tellEnd(std::string_view text, const LevelEnd& end, std::string_view button) {
   const auto& level = _bubbleMain->level();
   const char* title = level.info().hardLevel ? "HARD_LEVEL_TITLE" : "LEVEL_TITLE";
   Message::showMessage(std::string(text).append(nameOf(level.gameMode().type())),
@@ -132,9 +129,7 @@ void GameField::leave() {
 }
 
 void GameField::showWinNotice(std::function<void()> onHide) {
-  auto& notice = MenuInfoWonSB::getInstance();
-  notice.dialogData = {.callback = std::move(onHide)};
-  notice.show();
+  _dialogs.push_back(PopupManager::showOverLevel<MenuInfoWonSB>().whenClosed(std::move(onHide)));
 }
 
 std::shared_ptr<Node> GameField::goalIcon(std::string_view name) {

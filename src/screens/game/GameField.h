@@ -3,8 +3,10 @@
 #include <functional>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 #include "board/scene/LevelScreen.h"
+#include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {
@@ -25,29 +27,28 @@ struct LevelInfo;
 class GameField : public UIContainerSB, public LevelScreen {
  public:
   static GameField& getInstance() { return instanceOf<GameField>(); }
-  explicit GameField(Key key);
+  GameField();
   ~GameField() override;
 
   // False when the level can't be played: its description is missing or broken. The callback comes when the
   // level is over, reported, and the player has read how it went.
   bool startGame(const LevelInfo& info, std::function<void()> whenOver);
-  // Ends the level, if one is up.
-  void hide(bool fromPopupManager = false) override;
   TargetPanelSB* targetPanel() const { return _targetPanel.get(); }
 
   // What the level asks for.
   void showWinNotice(std::function<void()> onHide) override;
-  void showLevelWon(const UIContainerData& end) override;
-  void showLevelLost(const UIContainerData& end) override;
+  void showLevelWon(const LevelEnd& end) override;
+  void showLevelLost(const LevelEnd& end) override;
   void showOutOfMoves() override;
   std::shared_ptr<Node> goalIcon(std::string_view name) override;
   Container& flightLayer() override;
   void showFieldHint(int moves) override;
 
  private:
+  void onHide() override;  // ends the level, if one is up
   void showGoal();
   void showLive(bool isTaken);
-  void tellEnd(std::string_view text, const UIContainerData& end, std::string_view button);
+  void tellEnd(std::string_view text, const LevelEnd& end, std::string_view button);
   void leave();
 
   std::unique_ptr<BubbleMain> _bubbleMain;
@@ -57,6 +58,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   std::unique_ptr<CharactersHUD> _characters;
   std::unique_ptr<Tutorial> _tutorial;
   std::function<void()> _whenOver;
+  std::vector<PopupManager::Request> _dialogs;  // of this level
 };
 
 }  // namespace ravelo

@@ -1,7 +1,6 @@
 #include "screens/game/GoalDialogs.h"
 
 #include <string>
-#include <utility>
 
 #include "account/levels/Userlevels.h"
 #include "board/view/Assets.h"
@@ -12,6 +11,7 @@
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
 #include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
 #include "screens/game/TabletOverSB.h"
@@ -27,31 +27,19 @@ constexpr Color HARD_LEVEL = 0x7C09B6;
 
 }  // namespace
 
-void GoalDialog::show(bool fromPopupManager) {
-  const bool wasOpen = std::exchange(_isOpen, true);
-  UIContainerSB::show(fromPopupManager);
-  if (!wasOpen) TabletOverSB::getInstance().show();
-}
-
-// However it closes, it lets go of the frame once.
-void GoalDialog::hide(bool fromPopupManager) {
-  if (!std::exchange(_isOpen, false)) return;
-  UIContainerSB::hide(fromPopupManager);
-  TabletOverSB::getInstance().hide();
-}
-
-void GoalDialog::addEventListeners() {
+void GoalDialog::initialize() {
+  TabletOverSB::getInstance().light();
   dialog()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
-  // The call ends with the content, so it never closes a later opening.
-  Framework::fStarling()->clock().delayCall(SECONDS_TO_READ, MC()->alive([this] { onCloseClicked(); }));
+  dialog()->modalFon()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
+  Framework::fStarling()->clock().delayCall(SECONDS_TO_READ, alive([this] { hide(); }));
 }
 
-void GoalDialog::removeEventListeners() {
-  dialog()->removeEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
+void GoalDialog::onHide() {
+  TabletOverSB::getInstance().dim();
 }
 
 void GoalDialog::onTouch(const Event& event) {
-  if (TouchEvent::of(event).touchOn(*dialog(), TouchPhase::BEGAN)) onCloseClicked();
+  if (TouchEvent::of(event).touchOn(*dialog(), TouchPhase::BEGAN)) hide();
 }
 
 void GoalDialog::describe(std::string_view tokenBeginning) {
@@ -72,7 +60,7 @@ void GoalDialog::setTexture(std::string_view element, std::string_view texture) 
   image->alignPivot();
 }
 
-MenuLevelInfoSB::MenuLevelInfoSB(Key key) : GoalDialog(key, "MenuLevelInfoSB", "dialog_info_h") {
+MenuLevelInfoSB::MenuLevelInfoSB() : GoalDialog("dialog_info_h") {
   soundShow = SoundNames::START_MELODY;
   soundHide = {};
 }

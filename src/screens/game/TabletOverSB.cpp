@@ -1,24 +1,20 @@
 #include "screens/game/TabletOverSB.h"
 
-#include <algorithm>
-
 #include "platform/display/Container.h"
 
 namespace ravelo {
 
 void TabletOverSB::initialize() {
-  UIContainerSB::initialize();
-  if (MC()) MC()->setTouchable(false);
+  MC()->setTouchable(false);
 }
 
-void TabletOverSB::show(bool) {
-  UIContainerSB::show(true);
+void TabletOverSB::light() {
   ++_showCounter;
+  show();
 }
 
-void TabletOverSB::hide(bool) {
-  _showCounter = std::max(0, _showCounter - 1);
-  if (_showCounter == 0) UIContainerSB::hide(true);
+void TabletOverSB::dim() {
+  if (_showCounter > 0 && --_showCounter == 0) hide();
 }
 
 }  // namespace ravelo

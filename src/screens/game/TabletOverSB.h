@@ -4,21 +4,19 @@
 
 namespace ravelo {
 
-// A frame of lights round the board while a dialog of the level is open. Each dialog shows it once and hides
-// it once; it goes with the last of them.
+// A frame of lights round the board while a dialog of the level is open. It goes with the last of them.
 class TabletOverSB : public UIContainerSB {
  public:
   static TabletOverSB& getInstance() { return instanceOf<TabletOverSB>(); }
-  explicit TabletOverSB(Key key) : UIContainerSB(key, "TabletOverSB", "tablet_over") {}
+  TabletOverSB() : UIContainerSB("tablet_over") {}
 
-  void show(bool fromPopupManager = true) override;
-  void hide(bool fromPopupManager = true) override;
-  int showCounter() const { return _showCounter; }
-
- protected:
-  void initialize() override;
+  // Each dialog does the one when it opens and the other when it closes.
+  void light();
+  void dim();
 
  private:
+  void initialize() override;
+
   int _showCounter = 0;
 };
 

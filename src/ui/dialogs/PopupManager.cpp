@@ -1,14 +1,12 @@
 #include "ui/dialogs/PopupManager.h"
 
 #include <algorithm>
-#include <string>
-#include <utility>
 
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
-#include "engine/log/Debug.h"
+#include "platform/display/Layer.h"
 
 namespace ravelo {
 
@@ -18,83 +16,109 @@ PopupManager& self() {
   return Run::get<PopupManager>();
 }
 
+// Nobody hears of it twice, and what a callback throws keeps no other popup from its turn.
+void end(const std::shared_ptr<PopupManager::Popup>& popup) {
+  if (std::exchange(popup->isOver, true)) return;
+  if (const auto whenClosed = std::exchange(popup->whenClosed, nullptr))
+    Framework::fStarling()->clock().guard().run(whenClosed);
+}
+
 }  // namespace
 
-PopupManager::PopupManager() {
-  Framework::addEventListener(FwEventType::DIALOG_HIDE_EVENT, listener(&PopupManager::onPopupHide));
+const PopupManager::Request& PopupManager::Request::whenClosed(std::function<void()> callback) const {
+  if (_popup->isOver)
+    callback();
+  else
+    _popup->whenClosed = std::move(callback);
+  return *this;
 }
 
-void PopupManager::addPopup(UIContainer& popup) {
-  if (!check(popup)) self()._popups.push_back(&popup);
-}
-
-bool PopupManager::check(const UIContainer& popup) {
-  const auto& popups = self()._popups;
-  return std::find(popups.begin(), popups.end(), &popup) != popups.end();
-}
-
-UIContainer* PopupManager::getPopup(std::string_view className) {
-  const auto& popups = self()._popups;
-  const auto found = std::find_if(popups.begin(), popups.end(),
-                                  [&](const auto* popup) { return popup->className() == className; });
-  return found == popups.end() ? nullptr : *found;
-}
-
-void PopupManager::showPopup(UIContainer& popup, std::optional<UIContainerData> data) {
-  if (!check(popup))
-    return Debug::warn("PopupManager::showPopup - " + std::string(popup.className()) +
-                       " was not added before showed!");
-  if (data) popup.dialogData = std::move(*data);
-
+void PopupManager::Request::close() const {
   auto& manager = self();
-  auto& list = manager._displayList;
-  auto* const front = list.empty() ? nullptr : list.front();
-  if (front == &popup) return manager.showFirstPopup();
-  std::erase(list, &popup);
-  list.insert(list.begin(), &popup);
-  // Its end opens the new one, unless it was closing already.
-  if (front) front->hide(true);
-  manager.showFirstPopup();
+  if (const auto dialog = _popup->dialog.lock()) return dialog->hide();
+  if (std::erase(manager._displayList, _popup) > 0) manager.checkIsDisplayListEmpty();
+  end(_popup);
 }
 
-void PopupManager::pushPopup(UIContainer& popup, std::optional<UIContainerData> data) {
+bool PopupManager::Request::isOver() const {
+  return _popup->isOver;
+}
+
+PopupManager::Request PopupManager::add(std::shared_ptr<Popup> popup, Place place) {
   auto& manager = self();
-  if (manager._isMovedAvatarOnMapToTarget) return;
-  if (!check(popup))
-    return Debug::warn("PopupManager::pushPopupToDisplayList - " + std::string(popup.className()) +
-                       " was not added before showed!");
-  if (data) popup.dialogData = std::move(*data);
-
-  auto& list = manager._displayList;
-  if (!list.empty() && list.front() == &popup) return;
-  std::erase(list, &popup);
-  list.push_back(&popup);
-  manager.showFirstPopup();
+  if (place == Place::BESIDE) {
+    manager._beside.push_back(popup);
+    manager.open(popup);
+  } else if (place == Place::FRONT) {
+    manager.putInFront(popup);
+  } else if (manager._isMovedAvatarOnMapToTarget) {
+    end(popup);
+  } else {
+    manager.putBehind(popup);
+  }
+  return Request(std::move(popup));
 }
 
-bool& PopupManager::isMovedAvatarOnMapToTarget() {
-  return self()._isMovedAvatarOnMapToTarget;
+// The one that was in front steps back: it closes, but stays in the list.
+void PopupManager::putInFront(const std::shared_ptr<Popup>& popup) {
+  takeOldOne(*popup);
+  const auto front = _displayList.empty() ? nullptr : _displayList.front();
+  _displayList.insert(_displayList.begin(), popup);
+  if (const auto dialog = front ? std::exchange(front->dialog, {}).lock() : nullptr) {
+    dialog->_whenClosing = dialog->_whenClosed = nullptr;
+    dialog->hide();
+  }
+  showFirstPopup();
 }
 
-bool PopupManager::isNowPopupDisplayed() {
-  return self()._isNowPopupDisplayed;
+void PopupManager::putBehind(const std::shared_ptr<Popup>& popup) {
+  const bool isInFront =
+      !_displayList.empty() && _displayList.front()->kind == popup->kind && popup->standsAlone;
+  if (isInFront) return end(popup);
+  takeOldOne(*popup);
+  _displayList.push_back(popup);
+  showFirstPopup();
 }
 
-void PopupManager::sendActionTypeToCurrentPopup(UIContainer::Action action) {
-  const auto& manager = self();
-  if (manager._isEnabled && !manager._displayList.empty()) manager._displayList.front()->doAction(action);
+void PopupManager::takeOldOne(const Popup& popup) {
+  if (!popup.standsAlone) return;
+  const auto found = std::ranges::find(_displayList, popup.kind, &Popup::kind);
+  if (found == _displayList.end()) return;
+  const auto old = *found;
+  _displayList.erase(found);
+  if (const auto dialog = old->dialog.lock())
+    dialog->hide();
+  else
+    end(old);
 }
 
-void PopupManager::onPopupHide(const Event& event) {
-  if (check(*event.data.native<UIContainer>())) showFirstPopup();
+// A dialog that can't be built closes by itself.
+void PopupManager::open(const std::shared_ptr<Popup>& popup) {
+  Framework::fStarling()->clock().guard().run([&] {
+    const auto dialog = popup->make();
+    popup->dialog = dialog;
+    dialog->_whenClosing = [this, popup] {
+      std::erase(_beside, popup);
+      if (std::erase(_displayList, popup) > 0) showFirstPopup();
+    };
+    dialog->_whenClosed = [popup] {
+      popup->dialog.reset();
+      end(popup);
+    };
+    dialog->show();
+  });
+  if (!popup->dialog.expired()) return;
+  std::erase(_beside, popup);
+  if (std::erase(_displayList, popup) > 0) showFirstPopup();
+  end(popup);
 }
 
 void PopupManager::showFirstPopup() {
   if (_displayList.empty() || !_isEnabled) return checkIsDisplayListEmpty();
-  auto& front = *_displayList.front();
-  if (front.isVisible() && !front.isClosing()) return;
+  const auto front = _displayList.front();
+  if (!front->dialog.expired()) return;
   _isNowPopupDisplayed = true;
-  front.show(true);
+  open(front);
 }
 
 void PopupManager::checkIsDisplayListEmpty() {
@@ -107,13 +131,30 @@ void PopupManager::checkIsDisplayListEmpty() {
   }));
 }
 
+bool& PopupManager::isMovedAvatarOnMapToTarget() {
+  return self()._isMovedAvatarOnMapToTarget;
+}
+
+std::shared_ptr<UIContainer> PopupManager::current() {
+  const auto& list = self()._displayList;
+  return list.empty() ? nullptr : list.front()->dialog.lock();
+}
+
+bool PopupManager::isNowPopupDisplayed() {
+  return self()._isNowPopupDisplayed;
+}
+
+std::shared_ptr<UIContainer> PopupManager::onTop() {
+  if (auto popup = current()) return popup;
+  const auto& beside = self()._beside;
+  return beside.empty() ? nullptr : beside.back()->dialog.lock();
+}
+
 void PopupManager::stop() {
   auto& manager = self();
   if (!std::exchange(manager._isEnabled, false) || manager._displayList.empty()) return;
   manager._isNowPopupDisplayed = false;
-  auto* const front = manager._displayList.front();
-  manager._displayList.erase(manager._displayList.begin());
-  front->hide(true);
+  if (const auto front = current()) front->hide();
 }
 
 void PopupManager::start() {
@@ -122,21 +163,17 @@ void PopupManager::start() {
 }
 
 void PopupManager::hideAllPopups() {
-  auto& manager = self();
-  if (!manager._isEnabled || manager._displayList.empty()) return;
-  auto* const front = manager._displayList.front();
+  const auto front = current();
   clearDisplayList();
-  front->hide(true);
+  if (front) front->hide();
 }
 
 void PopupManager::clearDisplayList() {
-  self()._displayList.clear();
-  self().checkIsDisplayListEmpty();
-}
-
-void PopupManager::removePopupFromDisplayList(const UIContainer& popup) {
   auto& manager = self();
-  if (std::erase(manager._displayList, &popup) > 0) manager.checkIsDisplayListEmpty();
+  const auto forgotten = std::exchange(manager._displayList, {});
+  for (const auto& popup : forgotten)
+    if (popup->dialog.expired()) end(popup);
+  manager.checkIsDisplayListEmpty();
 }
 
 }  // namespace ravelo

@@ -1,7 +1,9 @@
 #pragma once
 
-#include <optional>
-#include <string_view>
+#include <functional>
+#include <memory>
+#include <typeindex>
+#include <utility>
 #include <vector>
 
 #include "base/Lifetime.h"
@@ -9,30 +11,57 @@
 
 namespace ravelo {
 
-// Lets popups take turns: one of them is in front at a time. Others wait in a list, and each time a popup
-// closes the first of the list opens.
+// Opens dialogs. Popups take turns: one of them is in front, others wait in a list, and each time one closes
+// the first of the list opens. What follows the name of the dialog are its constructor's arguments.
 //
-//   PopupManager::pushPopup(MenuLevelStartSB::getInstance(), {.level = 12});   // when its turn comes
-//   PopupManager::showPopup(MenuShopPacksSB::getInstance());                   // now; the other one waits
+//   PopupManager::pushPopup<MenuLevelStartSB>(12);                 // when its turn comes
+//   PopupManager::showPopup<MenuShopPacksSB>();                    // now; the one in front waits
+//   PopupManager::showPopup<MenuGetLifeSB>().whenClosed(alive([this] { refresh(); }));
 //
-// A popup that steps back for a newer one closes completely and is built anew from the same data later.
+// A popup that steps back for a newer one closes, and is made anew from the same arguments later. A dialog
+// stands in the list only once: a newer request takes the older one's place. Those that say
+// `static constexpr bool STANDS_ALONE = false` may wait there several times: two messages are two messages.
 class PopupManager : public Lifetime {
  public:
-  // A dialog takes turns from now on. Others show themselves whenever they are asked.
-  static void addPopup(UIContainer& popup);
-  static bool check(const UIContainer& popup);               // whether it was added
-  static UIContainer* getPopup(std::string_view className);  // for rooms below the dialog's own; or null
-  static bool HasPopup(std::string_view className) { return getPopup(className) != nullptr; }
+  struct Popup;
+
+  // A dialog that was asked for.
+  class Request {
+   public:
+    explicit Request(std::shared_ptr<Popup> popup) : _popup(std::move(popup)) {}
+
+    // Called once, however it ends: it was closed, it gave way to another request, or it could not open.
+    const Request& whenClosed(std::function<void()> callback) const;
+    void close() const;
+    bool isOver() const;
+
+   private:
+    std::shared_ptr<Popup> _popup;
+  };
 
   // In front of all others, at once.
-  static void showPopup(UIContainer& popup, std::optional<UIContainerData> data = {});
+  template <class Dialog, class... Arguments>
+  static Request showPopup(Arguments... arguments) {
+    return add(make<Dialog>(std::move(arguments)...), Place::FRONT);
+  }
   // Behind all others. Nothing may interrupt the walk on the map: what is pushed then is forgotten.
-  static void pushPopup(UIContainer& popup, std::optional<UIContainerData> data = {});
+  template <class Dialog, class... Arguments>
+  static Request pushPopup(Arguments... arguments) {
+    return add(make<Dialog>(std::move(arguments)...), Place::BACK);
+  }
+  // Beside the popups, at once: what belongs to a running level.
+  template <class Dialog, class... Arguments>
+  static Request showOverLevel(Arguments... arguments) {
+    return add(make<Dialog>(std::move(arguments)...), Place::BESIDE);
+  }
   static bool& isMovedAvatarOnMapToTarget();
 
+  // The one in front, or null.
+  static std::shared_ptr<UIContainer> current();
   // From the first popup that opens until the last has closed.
   static bool isNowPopupDisplayed();
-  static void sendActionTypeToCurrentPopup(UIContainer::Action action);
+  // What the keyboard speaks to: the popup in front, else the last dialog of the level. Or null.
+  static std::shared_ptr<UIContainer> onTop();
 
   // The popup in front closes for good; the others wait for start().
   static void stop();
@@ -40,22 +69,43 @@ class PopupManager : public Lifetime {
   static void hideAllPopups();     // closes the one in front and forgets the others
   static void clearDisplayList();  // forgets them all; the one in front stays until it is closed
 
-  // For the dialogs themselves.
-  static void removePopupFromDisplayList(const UIContainer& popup);
-
-  PopupManager();
-
  private:
-  void onPopupHide(const Event& event);
+  enum class Place { FRONT, BACK, BESIDE };
+  using List = std::vector<std::shared_ptr<Popup>>;
+
+  template <class Dialog, class... Arguments>
+  static std::shared_ptr<Popup> make(Arguments... arguments);
+  static Request add(std::shared_ptr<Popup> popup, Place place);
+
+  void putInFront(const std::shared_ptr<Popup>& popup);
+  void putBehind(const std::shared_ptr<Popup>& popup);
+  void takeOldOne(const Popup& popup);
+  void open(const std::shared_ptr<Popup>& popup);
   void showFirstPopup();
   void checkIsDisplayListEmpty();
 
-  std::vector<UIContainer*> _popups;
-  std::vector<UIContainer*> _displayList;
+  List _displayList, _beside;
   bool _isEnabled = true;
   bool _isNowPopupDisplayed = false;
   bool _isMovedAvatarOnMapToTarget = false;
   bool _willTell = false;  // next frame, that the list is clear
 };
+
+struct PopupManager::Popup {
+  std::type_index kind;
+  bool standsAlone;
+  std::function<std::shared_ptr<UIContainer>()> make;
+  std::weak_ptr<UIContainer> dialog = {};  // while it is open
+  std::function<void()> whenClosed = {};
+  bool isOver = false;
+};
+
+template <class Dialog, class... Arguments>
+std::shared_ptr<PopupManager::Popup> PopupManager::make(Arguments... arguments) {
+  bool standsAlone = true;
+  if constexpr (requires { Dialog::STANDS_ALONE; }) standsAlone = Dialog::STANDS_ALONE;
+  return std::make_shared<Popup>(
+      Popup{typeid(Dialog), standsAlone, [=] { return UIContainer::make<Dialog>(arguments...); }});
+}
 
 }  // namespace ravelo

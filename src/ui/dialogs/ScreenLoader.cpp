@@ -98,8 +98,15 @@ void ScreenLoader::onOpaque() {
 void ScreenLoader::onShowed() {
   _state = State::SHOWED;
   // One that fails keeps neither the others nor the curtain from moving on.
-  for (const auto& callback : std::exchange(_callbacks, {}))
-    clock().guard().run(callback);
+  for (const auto& callback : std::exchange(_callbacks, {})) {
+    const int holds = _holds;
+    bool hasFailed = true;
+    clock().guard().run([&] {
+      callback();
+      hasFailed = false;
+    });
+    if (hasFailed && _holds == holds) --_holds;  // it will not hide the curtain any more
+  }
   riseIfFree();
 }
 

@@ -1,17 +1,20 @@
 #include "ui/dialogs/UIContainer.h"
 
+#include <algorithm>
+#include <map>
 #include <stdexcept>
 #include <string>
-#include <utility>
+#include <vector>
 
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
+#include "engine/events/NextFrameEvent.h"
 #include "engine/settings/Settings.h"
+#include "platform/display/Container.h"
 #include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
 #include "platform/loop/Device.h"
-#include "ui/dialogs/PopupManager.h"
-#include "ui/resources/ResourcesConfig.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/scene/SceneStarling.h"
 #include "ui/sound/SoundManager.h"
@@ -20,12 +23,10 @@ namespace ravelo {
 
 namespace {
 
-constexpr double FADE_TIME = 0.5;
-
-const UIParameters& parametersOf(std::string_view dialog) {
-  if (const auto* parameters = ResourcesConfig::dialogParameters(dialog)) return *parameters;
-  throw std::logic_error("ResourcesConfig does not say where " + std::string(dialog) + " stands");
-}
+constexpr double LEAP_TIME = 0.32, LEAVE_TIME = 0.14;
+constexpr double LEAP_FROM = 0.85, LEAVE_AT = 0.94;  // of its size
+constexpr double SHADE_TIME = 0.2;
+constexpr double OPAQUE_AFTER = 0.6;  // of the leap
 
 void playSound(std::string_view name) {
   if (Framework::applicationIsReady()) SoundManager::play(SoundManager::COLLECTION_SOUNDS, name);
@@ -44,44 +45,41 @@ void removeTweens(const Node& node) {
 
 }  // namespace
 
-struct UIContainer::Instances {
-  std::map<std::type_index, std::shared_ptr<UIContainer>> dialogs;
+struct UIContainer::All {
+  std::map<std::type_index, std::shared_ptr<UIContainer>> instances;
+  std::vector<std::shared_ptr<UIContainer>> open;  // what is on the scene stays alive
 };
 
 std::shared_ptr<UIContainer>& UIContainer::instance(std::type_index dialog) {
-  return Run::get<Instances>().dialogs[dialog];
+  return Run::get<All>().instances[dialog];
 }
 
-UIContainer::UIContainer(Key, std::string_view className, Backdrop backdrop)
-    : _parameters(parametersOf(className)),
-      _dialog(std::make_shared<SceneElementStarling>(std::string(className), _parameters.scene,
-                                                     _parameters.index)) {
-  if (backdrop == Backdrop::MODAL) _dialog->addModalFon();
+UIContainer::UIContainer(const UIParameters& place, Backdrop backdrop)
+    : _place(place), _dialog(std::make_shared<SceneElementStarling>(place.scene, place.index)) {
+  if (backdrop != MODAL) return;
+  _dialog->addModalFon();
+  showTime = LEAP_TIME;
+  hideTime = LEAVE_TIME;
 }
 
 UIContainer::~UIContainer() = default;
 
-void UIContainer::create() {
-  if (_parameters.persistent) build();
+std::shared_ptr<Container> UIContainer::buildContent() {
+  return std::make_shared<Container>();
 }
 
 void UIContainer::build() {
-  if (_content) removeContent();
-  initialize();
-  if (_content) addEventListeners();
-}
-
-void UIContainer::initialize() {
   _content = buildContent();
-  if (!_content) return;
+  if (!_content) throw std::runtime_error(std::string(_className) + " has no content");
   _content->name = "MC";
+  _aligned = {_content->x(), _content->y()};
   alignMC();
   _dialog->addChild(_content);
+  initialize();
 }
 
 void UIContainer::removeContent() {
   if (!_content) return;
-  clock().guard().run([this] { removeEventListeners(); });
   removeTweens(*_content);
   std::exchange(_content, nullptr)->removeFromParent(true);
 }
@@ -90,49 +88,33 @@ bool UIContainer::isVisible() const {
   return SceneStarling::checkChildVisibility(*_dialog);
 }
 
-void UIContainer::show(bool fromPopupManager) {
-  _isShow = true;
-  if (!fromPopupManager && PopupManager::check(*this)) return PopupManager::showPopup(*this);
-  if (_isClosing) {
-    finishHiding();
-    if (isVisible()) return;  // the popup manager has heard of its end and opened it again
-  }
+void UIContainer::show() {
+  if (_isClosing) finishHiding();
+  if (std::exchange(_isOpen, true)) return;
+  Run::get<All>().open.push_back(shared_from_this());
 
+  _dialog->name = std::string(_className);
   playSound(soundShow);
-  Framework::dispatchEventWith(FwEventType::DIALOG_SHOW_EVENT, className());
+  Framework::dispatchEventWith(FwEventType::DIALOG_SHOW_EVENT, _className);
   Framework::addEventListener(Device::RESIZE, listener(&UIContainer::onResize));
   SceneStarling::showChild(_dialog);
-  if (!_parameters.persistent) {
-    try {
-      build();
-    } catch (...) {
-      hide();  // the player must not sit before an empty dialog
-      throw;
-    }
+  try {
+    build();
+  } catch (...) {
+    hide();  // the player must not sit before an empty dialog
+    throw;
   }
-
-  if (isShowAnimation() && _content)
-    fade(0, 1, [this] { onShowCompleted(); });
-  else
-    onShowCompleted();
+  if (_isOpen) comeIn();
 }
 
-void UIContainer::hide(bool fromPopupManager) {
-  if (!_isShow) return;
-  if (_isClosing) finishHiding();
-  _isShow = false;
+void UIContainer::hide() {
+  if (!std::exchange(_isOpen, false)) return;
   _isClosing = true;
-  _whenHidden = std::exchange(dialogData.callback, nullptr);
-
   playSound(soundHide);
-  if (!fromPopupManager) PopupManager::removePopupFromDisplayList(*this);
+  clock().guard().run([this] { onHide(); });
+  if (const auto whenClosing = std::exchange(_whenClosing, nullptr)) whenClosing();
   tellHiding();
-  if (!_isClosing) return;  // somebody has opened it again
-
-  if (isShowAnimation() && _content && isVisible())
-    fade(1, 0, [this] { finishHiding(); });
-  else
-    finishHiding();
+  if (_isClosing) goOut();  // else somebody has opened it again
 }
 
 // Whatever a listener throws, the dialog must not stay and block the screen.
@@ -145,25 +127,57 @@ void UIContainer::tellHiding() {
 // Listeners and the callback may open the dialog again, so its own end comes first.
 void UIContainer::finishHiding() {
   if (!std::exchange(_isClosing, false)) return;
-  const auto whenHidden = std::exchange(_whenHidden, nullptr);
-  Framework::removeEventListener(Device::RESIZE, listener(&UIContainer::onResize));
-  const bool wasVisible = isVisible();
-  if (!_parameters.persistent) removeContent();
+  const auto self = shared_from_this();
+  std::erase(Run::get<All>().open, self);
+  NextFrameEvent([self] {});  // whoever has closed it may still be at work in it
+  const auto whenClosed = std::exchange(_whenClosed, nullptr);
+
+  clock().removeTweens(*this);
+  removeContent();
+  silence();
   SceneStarling::hideChild(*_dialog);
-  onHideCompleted();
-  if (wasVisible) tellHiding();
-  if (whenHidden) whenHidden();
+  clock().guard().run([this] { onHideCompleted(); });
+  tellHiding();
+  if (whenClosed) whenClosed();
 }
 
-// What fades out can't be pressed any more.
-void UIContainer::fade(double from, double to, std::function<void()> whenDone) {
-  clock().removeTweens(*_content);
-  _content->setTouchable(to > from);
+// It leaps from a little smaller to its size, its shade follows.
+void UIContainer::comeIn() {
+  if (showTime <= 0 || !_content) return onShowCompleted();
+  const auto& shade = _dialog->modalFon();
+  if (shade)
+    clock()
+        .tween(*shade, SHADE_TIME)
+        ->from(Property::ALPHA, 0, SceneElementStarling::SHADE)
+        .ownedBy(*_content);
+  const auto step = [this](double progress) {
+    _zoom = LEAP_FROM + (1 - LEAP_FROM) * progress;
+    _content->setAlpha(std::min(progress / OPAQUE_AFTER, 1.0));
+    alignMC();
+  };
+  step(0);
+  clock().tween(*this, showTime, Ease::OUT_BACK)->ownedBy(*_content).onUpdate(step).onComplete([this] {
+    onShowCompleted();
+  });
+}
+
+// From wherever it is: it may still be coming in. What goes out can't be pressed any more.
+void UIContainer::goOut() {
+  clock().removeTweens(*this);
+  if (hideTime <= 0 || !_content) return finishHiding();
+  _content->setTouchable(false);
+  const auto& shade = _dialog->modalFon();
+  const double alpha = _content->alpha(), zoom = _zoom;
+  if (shade) clock().tween(*shade, hideTime)->to(Property::ALPHA, 0).ownedBy(*_content);
   clock()
-      .tween(*_content, FADE_TIME, Ease::IN)
-      ->from(Property::ALPHA, from, to)
-      .ownedBy(*_content)
-      .onComplete(alive(std::move(whenDone)));
+      .tween(*this, hideTime)
+      ->ownedBy(*_content)
+      .onUpdate([=, this](double progress) {
+        _zoom = zoom + (LEAVE_AT - zoom) * progress;
+        _content->setAlpha(alpha * (1 - progress));
+        alignMC();
+      })
+      .onComplete([this] { finishHiding(); });
 }
 
 void UIContainer::onResize() {
@@ -171,25 +185,26 @@ void UIContainer::onResize() {
   if (_content) alignMC();
 }
 
+// Content that has moved away from its place, as a panel does that slides out, keeps that distance.
 void UIContainer::alignMC() {
   const double sceneWidth = Settings::SCENE_WIDTH(), sceneHeight = Settings::SCENE_HEIGHT();
-  _content->setScale(1);
-  double width = _content->width(), height = _content->height(), scale = _parameters.scale;
-  if (scale == UIParameters::FULL_HEIGHT) scale = height > 0 ? sceneHeight / height : 1;
-  if (_parameters.width > 0) width = _parameters.width;
-  if (_parameters.height > 0) height = _parameters.height;
+  const double movedX = _content->x() - _aligned.x, movedY = _content->y() - _aligned.y;
+  double width = _place.width, height = _place.height, scale = _place.scale;
+  if (width <= 0 || height <= 0 || scale == UIParameters::FULL_HEIGHT) {
+    _content->setScale(1);
+    const double measured = _content->height();
+    if (scale == UIParameters::FULL_HEIGHT) scale = measured > 0 ? sceneHeight / measured : 1;
+    if (width <= 0) width = _content->width();
+    if (height <= 0) height = measured;
+  }
 
-  const double freeX = sceneWidth - width * scale, freeY = sceneHeight - height * scale;
   constexpr double PART[] = {0, 0.5, 1};  // of the free room lies before it
-  _content->setScale(scale);
-  _content->setPosition(
-      freeX * PART[static_cast<int>(_parameters.horizontalAlign)] + _parameters.offsetX * scale,
-      freeY * PART[static_cast<int>(_parameters.verticalAlign)] + _parameters.offsetY * scale);
-}
-
-void UIContainer::doAction(Action action) {
-  if (action == Action::HIDE) return hide();
-  if (defaultAction) defaultAction();
+  const double x = (sceneWidth - width * scale) * PART[static_cast<int>(_place.horizontalAlign)],
+               y = (sceneHeight - height * scale) * PART[static_cast<int>(_place.verticalAlign)];
+  const double shrunk = scale * (1 - _zoom) / 2;
+  _aligned = {x + _place.offsetX * scale + width * shrunk, y + _place.offsetY * scale + height * shrunk};
+  _content->setScale(scale * _zoom);
+  _content->setPosition(_aligned.x + movedX, _aligned.y + movedY);
 }
 
 }  // namespace ravelo

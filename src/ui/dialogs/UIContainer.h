@@ -1,14 +1,13 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <string_view>
 #include <typeindex>
+#include <utility>
 
 #include "base/Lifetime.h"
-#include "ui/dialogs/UIContainerData.h"
+#include "platform/geometry/Point.h"
 #include "ui/dialogs/UIParameters.h"
 #include "ui/sound/SoundNames.h"
 
@@ -17,110 +16,117 @@ namespace ravelo {
 class Container;
 class SceneElementStarling;
 
-// Base of every screen, panel and popup. There is one of each class for the whole run; it opens and closes
-// again and again, and its content lives only while it is open, unless its parameters say otherwise.
+// Base of every screen, panel and dialog: something with content that opens and closes.
 //
-//   class MenuQuitLevelSB : public UIContainerSB {
+// A dialog is made anew each time it is wanted; PopupManager does that. Of a screen there is one for the
+// whole run, which opens and closes again and again:
+//
+//   class GameField : public UIContainerSB {
 //    public:
-//     static MenuQuitLevelSB& getInstance() { return instanceOf<MenuQuitLevelSB>(); }
-//     explicit MenuQuitLevelSB(Key key)
-//         : UIContainerSB(key, "MenuQuitLevelSB", "dialog_quit_level", MODAL) {}
-//     ...
+//     static GameField& getInstance() { return instanceOf<GameField>(); }
 //
-// What happens, in this order. Opening: sound, FwEventType::DIALOG_SHOW_EVENT, the dialog is on the scene,
-// initialize(), addEventListeners(), it fades in if it does, onShowCompleted(). Closing: sound, out of the
-// list of popups, FwEventType::DIALOG_HIDE_EVENT (the next popup opens), it fades out if it does,
-// removeEventListeners(), the content goes, the dialog is off the scene, onHideCompleted(), the event again,
-// the callback of its data.
+// Its content is built when it opens and goes when it has closed. So does all that it listens to, and every
+// callback that it has handed out: take them in initialize().
 //
-// Tweens of the content end with it. So do calls that are made for it: clock.delayCall(1, MC()->alive(...)).
+// What happens, in this order. Opening: sound, FwEventType::DIALOG_SHOW_EVENT, it is on the scene,
+// initialize(), it comes in, onShowCompleted(). Closing: sound, onHide(), FwEventType::DIALOG_HIDE_EVENT, it
+// goes out, its content is gone, onHideCompleted(), the event again.
 class UIContainer : public Lifetime, public std::enable_shared_from_this<UIContainer> {
  public:
-  // Only instanceOf can make a dialog.
-  class Key {
-    friend class UIContainer;
-    Key() = default;
-  };
-  enum class Backdrop : std::uint8_t { NONE, MODAL };
-  static constexpr Backdrop MODAL = Backdrop::MODAL;
-
   virtual ~UIContainer();
   UIContainer(const UIContainer&) = delete;
   UIContainer& operator=(const UIContainer&) = delete;
 
-  std::string_view className() const { return _parameters.dialog; }
+  std::string_view className() const { return _className; }
 
-  // Set before it opens.
-  UIContainerData dialogData;
+  void show();
+  // Nothing happens to one that is not open.
+  void hide();
+  bool isVisible() const;                        // also while it goes out
+  bool isClosing() const { return _isClosing; }  // it goes out
 
-  // A popup that PopupManager knows takes its turn among the others, unless it is the manager that calls.
-  // Panels that stand beside popups override show and say true.
-  virtual void show(bool fromPopupManager = false);
-  // Nothing happens to a dialog that is not open.
-  virtual void hide(bool fromPopupManager = false);
-  bool isVisible() const;                        // also while it fades out
-  bool isClosing() const { return _isClosing; }  // it fades out
-
-  // The popup on top gets these from the keyboard: the back key, and Enter or Space.
-  enum class Action : std::uint8_t { HIDE, DEFAULT };
-  void doAction(Action action);
-  std::function<void()> defaultAction;
+  // The back key, and Enter or Space.
+  virtual void onBack() { hide(); }
+  virtual void onDefault() {}
 
   // What it stands on, with its backdrop, and its content. There is no content while it is closed.
   const std::shared_ptr<SceneElementStarling>& dialog() const { return _dialog; }
   const std::shared_ptr<Container>& MC() const { return _content; }
 
- protected:
-  // The one dialog of its class.
+  // The one of its class.
   template <class Dialog>
   static Dialog& instanceOf();
+  // A new one. Whoever makes it shows it; it lives at least until it has closed.
+  template <class Dialog, class... Arguments>
+  static std::shared_ptr<Dialog> make(Arguments&&... arguments);
 
-  // The name is that of the class; ResourcesConfig tells where it stands.
-  UIContainer(Key, std::string_view className, Backdrop backdrop);
+ protected:
+  // A modal one darkens what lies beneath and keeps touches from it.
+  enum Backdrop { CLEAR, MODAL };
+  explicit UIContainer(const UIParameters& place, Backdrop backdrop = CLEAR);
 
-  // For subclasses. Each may do its part: an override of initialize begins with the base's.
-  virtual void initialize();
-  virtual void addEventListeners() {}
-  virtual void removeEventListeners() {}
-  virtual bool isShowAnimation() const { return false; }
+  // For subclasses.
+  virtual void initialize() {}
   virtual void onShowCompleted() {}
+  virtual void onHide() {}
   virtual void onHideCompleted() {}
-  virtual void onResize();  // the scene has another size
+  virtual void onResize();  // the scene has another size; an override begins with the base's
 
   // Sounds of opening and closing. "": none.
   std::string_view soundShow = SoundNames::WINDOW_OPEN;
   std::string_view soundHide = SoundNames::WINDOW_CLOSE;
 
- private:
-  struct Instances;
+  // Seconds that it takes to come and to go. Modal dialogs leap in and fade out; others are simply there.
+  double showTime = 0, hideTime = 0;
 
-  virtual std::shared_ptr<Container> buildContent() = 0;  // none: it stays empty
+ private:
+  friend class PopupManager;
+  struct All;
+
+  virtual std::shared_ptr<Container> buildContent();  // empty, unless a subclass knows better
   static std::shared_ptr<UIContainer>& instance(std::type_index dialog);
 
-  void create();
   void build();
   void removeContent();
   void tellHiding();
   void finishHiding();
-  void fade(double from, double to, std::function<void()> whenDone);
+  void comeIn();
+  void goOut();
   void alignMC();
 
-  const UIParameters _parameters;
+  const UIParameters _place;
   const std::shared_ptr<SceneElementStarling> _dialog;
+  std::string_view _className;
   std::shared_ptr<Container> _content;
-  std::function<void()> _whenHidden;
-  bool _isShow = false;     // from the wish to open it to the wish to close it
-  bool _isClosing = false;  // its end is still to come
+  std::function<void()> _whenClosing, _whenClosed;  // the popup manager's
+  Point _aligned;                                   // where alignMC has put the content
+  double _zoom = 1;                                 // while it comes and goes
+  bool _isOpen = false;                             // from the wish to open it to the wish to close it
+  bool _isClosing = false;                          // its end is still to come
 };
+
+// The name of a class, without its namespace.
+template <class Type>
+constexpr std::string_view classNameOf() {
+  constexpr std::string_view BEFORE = "Type = ";
+  std::string_view text = __PRETTY_FUNCTION__;
+  text.remove_prefix(text.find(BEFORE) + BEFORE.size());
+  text = text.substr(0, text.find_first_of(";]"));
+  return text.substr(text.rfind(':') + 1);
+}
 
 template <class Dialog>
 Dialog& UIContainer::instanceOf() {
   auto& dialog = instance(typeid(Dialog));
-  if (!dialog) {
-    dialog = std::make_shared<Dialog>(Key());
-    dialog->create();
-  }
+  if (!dialog) dialog = make<Dialog>();
   return static_cast<Dialog&>(*dialog);
+}
+
+template <class Dialog, class... Arguments>
+std::shared_ptr<Dialog> UIContainer::make(Arguments&&... arguments) {
+  auto made = std::make_shared<Dialog>(std::forward<Arguments>(arguments)...);
+  static_cast<UIContainer&>(*made)._className = classNameOf<Dialog>();
+  return made;
 }
 
 }  // namespace ravelo

@@ -5,12 +5,22 @@
 #include <iterator>
 
 #include "engine/core/Framework.h"
+#include "engine/locale/Locale.h"
+#include "engine/log/Debug.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/controls/Button.h"
 #include "platform/display/Container.h"
+#include "platform/display/Image.h"
 #include "platform/display/Layer.h"
+#include "platform/text/TextField.h"
+#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
 namespace {
+
+constexpr std::string_view CLOSE_BUTTONS[] = {"btn_close", "BTN_CLOSE", "top_panel|btn_close",
+                                              "top_panel|BTN_CLOSE"};
 
 struct Breath {
   Property property;
@@ -36,6 +46,71 @@ void breathe(Node& button, double time, std::size_t step) {
 }
 
 }  // namespace
+
+UIContainerSB::UIContainerSB(std::string_view document, Backdrop backdrop)
+    : UIContainer(UIParameters::read(SBuilder::document(document)["dialog"]), backdrop),
+      _document(document) {}
+
+std::shared_ptr<Container> UIContainerSB::buildContent() {
+  _keys.clear();
+  _mainButton = nullptr;
+  _mainAction = nullptr;
+  auto content = SBuilder::build(_document);
+  for (const auto path : CLOSE_BUTTONS)
+    if (const auto element = elementOf<Container>(content, path)) bind(element, path, [this] { onBack(); });
+  return content;
+}
+
+SBButton& UIContainerSB::onClick(std::string_view path, std::function<void()> action) {
+  const auto element = getDialogElement<Container>(path);
+  if (!element) Debug::warn(std::string(className()) + " has no button \"" + std::string(path) + "\"");
+  const bool isMain = !_mainButton;
+  auto& made = bind(element, path, action);
+  if (isMain) {
+    _mainButton = &made;
+    _mainAction = std::move(action);
+  }
+  return made;
+}
+
+// Buttons stay until the content goes: the one that is being pressed may just have been given another
+// meaning.
+SBButton& UIContainerSB::bind(const std::shared_ptr<Container>& element, std::string_view path,
+                              std::function<void()> action) {
+  auto made = std::make_unique<SBButton>(element);
+  made->addEventListener(SBButton::CLICK, listener([action = std::move(action)](const Event&) {
+                           SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
+                           action();
+                         }));
+  return *_keys.emplace_back(Key{std::string(path), std::move(made)}).button;
+}
+
+SBButton* UIContainerSB::button(std::string_view path) {
+  const auto found =
+      std::find_if(_keys.rbegin(), _keys.rend(), [&](const Key& key) { return key.path == path; });
+  return found == _keys.rend() ? nullptr : found->button.get();
+}
+
+void UIContainerSB::onDefault() {
+  if (!_mainButton || !_mainButton->isEnabled() || !_mainButton->isVisible()) return;
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
+  const auto action = _mainAction;  // it may end this dialog
+  action();
+}
+
+void UIContainerSB::setText(std::string_view path, std::string_view text) {
+  if (const auto field = getDialogElement<TextField>(path)) Locale::applyText(*field, text);
+  if (const auto key = getDialogElement<Button>(path)) key->setText(text);
+}
+
+void UIContainerSB::setPicture(std::string_view path, std::string_view texture) {
+  const auto image = getDialogElement<Image>(path);
+  if (image && !texture.empty()) image->fitTexture(Framework::assetManager().getTexture(texture));
+}
+
+void UIContainerSB::setVisible(std::string_view path, bool visible) {
+  if (const auto element = getDialogElement(path)) element->setVisible(visible);
+}
 
 void UIContainerSB::animationButton(Node& button, double time) {
   breathe(button, time, 0);

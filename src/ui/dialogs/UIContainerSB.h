@@ -1,17 +1,37 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "ui/dialogs/UIContainer.h"
+#include "ui/layout/SBButton.h"
 #include "ui/layout/SBuilder.h"
 
 namespace ravelo {
 
-// A dialog whose content is a layout document.
+// A screen, panel or dialog whose content is a layout document, which also says where it stands. This is a
+// whole one; nothing has to be registered anywhere:
+//
+//   class MenuQuitLevelSB : public UIContainerSB {
+//    public:
+//     explicit MenuQuitLevelSB(std::function<void()> quit)
+//         : UIContainerSB("dialog_quit_level", MODAL), _quit(std::move(quit)) {}
+//
+//    private:
+//     void initialize() override {
+//       onClick("btn_play", &MenuQuitLevelSB::hide);
+//       onClick("btn_quit", &MenuQuitLevelSB::quit);
+//     }
+//     void quit() { ... }
+//
+// Elements are found by their path, "panel|btn_ok". "btn_close" does the same as the back key.
 class UIContainerSB : public UIContainer {
  public:
+  // None if the document has no such element.
   template <class Kind = Node>
   std::shared_ptr<Kind> getDialogElement(std::string_view path) const {
     return elementOf<Kind>(MC(), path);
@@ -20,15 +40,40 @@ class UIContainerSB : public UIContainer {
   // Lets a button breathe without end. `time` sets the pace: a breath takes four times as long.
   static void animationButton(Node& button, double time = 1);
 
+  // Presses the main button.
+  void onDefault() override;
+
  protected:
-  UIContainerSB(Key key, std::string_view className, std::string_view document,
-                Backdrop backdrop = Backdrop::NONE)
-      : UIContainer(key, className, backdrop), _document(document) {}
+  explicit UIContainerSB(std::string_view document, Backdrop backdrop = CLEAR);
+
+  // Makes an element a button that clicks. The first one is the main button: Enter and Space press it, too.
+  // The button lives as long as the content; an element may be given another meaning later.
+  template <class Dialog>
+  SBButton& onClick(std::string_view path, void (Dialog::*method)()) {
+    return onClick(path, [this, method] { (static_cast<Dialog*>(this)->*method)(); });
+  }
+  SBButton& onClick(std::string_view path, std::function<void()> action);
+  SBButton* button(std::string_view path);  // none unless it was made one
+
+  // Each leaves an element that isn't there alone.
+  void setText(std::string_view path, std::string_view text);        // a finished one; of a button, its label
+  void setPicture(std::string_view path, std::string_view texture);  // in the old one's place, as large
+  void setVisible(std::string_view path, bool visible);
 
  private:
-  std::shared_ptr<Container> buildContent() override { return SBuilder::build(_document); }
+  struct Key {
+    std::string path;
+    std::unique_ptr<SBButton> button;
+  };
+
+  std::shared_ptr<Container> buildContent() override;
+  SBButton& bind(const std::shared_ptr<Container>& element, std::string_view path,
+                 std::function<void()> action);
 
   const std::string _document;
+  std::vector<Key> _keys;
+  std::function<void()> _mainAction;
+  SBButton* _mainButton = nullptr;
 };
 
 }  // namespace ravelo

@@ -1,16 +1,15 @@
 #pragma once
 
-#include <string_view>
-
+#include "base/Value.h"
 #include "platform/geometry/Align.h"
 #include "ui/scene/SceneLayer.h"
 
 namespace ravelo {
 
-// Where a dialog stands.
+// Where a dialog stands. Its layout document says so:
+//
+//   "dialog": {"layer": "POPUPS", "index": 100, "size": [720, 720], "align": "center"}
 struct UIParameters {
-  std::string_view dialog;  // the name of its class
-
   SceneLayer scene = SceneLayer::PRIMARY;
   int index = 0;  // in its layer; larger is nearer to the player
 
@@ -19,12 +18,11 @@ struct UIParameters {
   HorizontalAlign horizontalAlign = HorizontalAlign::LEFT;
   VerticalAlign verticalAlign = VerticalAlign::TOP;
 
-  // Its content is built once and kept. Else it is built whenever the dialog opens.
-  bool persistent = false;
-
-  static constexpr double FULL_HEIGHT = 0;  // as high as the scene
+  static constexpr double FULL_HEIGHT = 0;  // as high as the scene; "height" in a document
   double scale = 1;
   double offsetX = 0, offsetY = 0;  // from where it is aligned
+
+  static UIParameters read(const Value& source);
 };
 
 }  // namespace ravelo

@@ -19,25 +19,27 @@ KeyboardManager::KeyboardManager() {
   keyboard.addEventListener(Keyboard::UP, listener(&KeyboardManager::onKeyUp));
 }
 
+// A dialog has the keyboard to itself.
 void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
-  const bool isBack = key.keyCode == Key::BACK, hasPopup = PopupManager::isNowPopupDisplayed();
-  if (isBack || hasPopup) event.stopImmediatePropagation();
+  const bool isBack = key.keyCode == Key::BACK;
+  const auto dialog = PopupManager::onTop();
+  if (isBack || dialog) event.stopImmediatePropagation();
   if (!isBack) return;
 
   key.preventDefault();
-  if (hasPopup)
-    PopupManager::sendActionTypeToCurrentPopup(UIContainer::Action::HIDE);
+  if (dialog)
+    dialog->onBack();
   else
     Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
 }
 
 void KeyboardManager::onKeyUp(const Event& event) {
-  if (!PopupManager::isNowPopupDisplayed()) return;
+  const auto dialog = PopupManager::onTop();
+  if (!dialog) return;
   event.stopImmediatePropagation();
   const int code = KeyEvent::of(event).keyCode;
-  if (code == Key::ENTER || code == Key::SPACE)
-    PopupManager::sendActionTypeToCurrentPopup(UIContainer::Action::DEFAULT);
+  if (code == Key::ENTER || code == Key::SPACE) dialog->onDefault();
 }
 
 }  // namespace ravelo

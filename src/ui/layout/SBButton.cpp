@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "platform/controls/Button.h"
+#include "platform/controls/ScrollContainer.h"
 #include "platform/display/Container.h"
 #include "platform/display/Touch.h"
 
@@ -17,6 +19,10 @@ constexpr double GREY = -0.8;
 SBButton::SBButton(const std::shared_ptr<Container>& container, Value data)
     : _container(container), _data(std::move(data)) {
   if (!container) return;
+  if (auto* button = dynamic_cast<Button*>(container.get())) {
+    button->addEventListener(Button::TRIGGERED, listener(&SBButton::onTriggered));
+    return;
+  }
   container->setOneTarget(true);
   container->setTouchable(true);
   container->setHandCursor(true);
@@ -28,6 +34,7 @@ void SBButton::setEnabled(bool enabled) {
   _enable = enabled;
   const auto button = container();
   if (!button) return;
+  if (auto* control = dynamic_cast<Button*>(button.get())) return control->setEnabled(enabled);
   button->setHandCursor(enabled);
   enabled ? button->clearFilter() : button->setSaturation(GREY);
 }
@@ -41,6 +48,10 @@ void SBButton::setVisible(bool visible) {
   if (const auto button = container()) button->setVisible(visible);
 }
 
+void SBButton::onTriggered() {
+  dispatchEventWith(CLICK, _data);
+}
+
 void SBButton::onTouch(const Event& event) {
   const auto button = container();
   const auto* touch = TouchEvent::of(event).touchOn(*button);
@@ -52,7 +63,9 @@ void SBButton::onTouch(const Event& event) {
 
   // What hears these may end the button.
   if (_isPressed && !wasPressed) return dispatchEventWith(MOUSE_DOWN, _data);
-  if (wasPressed && touch && touch->phase == TouchPhase::ENDED) dispatchEventWith(CLICK, _data);
+  // A press that scrolls a list presses nothing in it.
+  if (wasPressed && touch && touch->phase == TouchPhase::ENDED && !ScrollContainer::isDragging(*button))
+    dispatchEventWith(CLICK, _data);
 }
 
 }  // namespace ravelo

@@ -50,14 +50,18 @@ LayoutBuilder& SBuilder::uiBuilder() {
   return Run::get<SBuilder>()._builder;
 }
 
-std::shared_ptr<Container> SBuilder::build(std::string_view document) {
+Value SBuilder::document(std::string_view name) {
+  return Run::get<SBuilder>().getObject(name);
+}
+
+std::shared_ptr<Container> SBuilder::build(std::string_view name) {
   auto& builder = uiBuilder();
-  const auto source = Framework::assetManager().getObject(document);
-  auto root = source.isNone() ? nullptr : builder.build(builder.parse(source, document));
+  const auto source = document(name);
+  auto root = source.isNone() ? nullptr : builder.build(builder.parse(source, name));
   if (root)
     finishTexts(*root);
   else
-    Debug::error("There is no layout " + std::string(document));
+    Debug::error("There is no layout " + std::string(name));
   return root;
 }
 

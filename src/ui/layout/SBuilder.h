@@ -22,7 +22,8 @@ class SBuilder : public LayoutMediator {
   static std::shared_ptr<Container> build(std::string_view document);
   // Of content/figures. None if there is no such figure.
   static std::shared_ptr<Figure> buildFigure(std::string_view name);
-  static LayoutBuilder& uiBuilder();  // for new kinds of nodes
+  static Value document(std::string_view name);  // as it was written; missing if there is none
+  static LayoutBuilder& uiBuilder();             // for new kinds of nodes
 
   // Takes the typeface that has the letters of the player's language.
   static void localizeFont(TextField& field);

@@ -1,66 +1,10 @@
 #include "ui/resources/ResourcesConfig.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "engine/core/Run.h"
-#include "ui/dialogs/UIParameters.h"
 
 namespace ravelo {
 
 namespace {
-
-constexpr auto LEFT = HorizontalAlign::LEFT, CENTER = HorizontalAlign::CENTER, RIGHT = HorizontalAlign::RIGHT;
-constexpr auto TOP = VerticalAlign::TOP, MIDDLE = VerticalAlign::CENTER, BOTTOM = VerticalAlign::BOTTOM;
-constexpr bool PERSISTENT = true;
-using enum SceneLayer;
-
-constexpr UIParameters DIALOGS[] = {
-    // Screens and their panels.
-    {"MapContainer", PRIMARY, 5},
-    {"GameField", PRIMARY, 10, 1280, 720, CENTER, MIDDLE},
-    {"MapLivesPanelSB", PRIMARY, 80, 320, 720, LEFT, TOP},
-    {"MapCoinsPanelSB", PRIMARY, 80, 320, 720, RIGHT, TOP},
-    {"MapPanelsRightSB", PRIMARY, 90, 1280, 720, RIGHT, TOP},
-    {"ButtonSettingsSB", PRIMARY, 95, 320, 720, LEFT, BOTTOM},
-    {"CoinsBalancePanelSB", POPUPS, 120, 0, 0, LEFT, TOP, PERSISTENT},
-
-    // Over a running level.
-    {"AnimationsPrimaryStarling", PRIMARY_OVER, 1, 0, 0, LEFT, TOP, PERSISTENT},
-    {"MenuOutMovesSB", PRIMARY_OVER, 100, 640, 640, CENTER, MIDDLE},
-    {"MenuInfoWonSB", PRIMARY_OVER, 100, 640, 640, CENTER, MIDDLE},
-    {"MenuLevelInfoSB", PRIMARY_OVER, 100, 640, 640, CENTER, MIDDLE},
-    {"MenuTutorialSB", PRIMARY_OVER, 100, 640, 720, CENTER, MIDDLE},
-    {"MenuQuitLevelSB", PRIMARY_OVER, 100, 720, 720, CENTER, MIDDLE},
-    {"TabletOverSB", PRIMARY_OVER, 120, 1280, 720, CENTER, MIDDLE, PERSISTENT},
-
-    // Popups.
-    {"MenuLevelStartSB", POPUPS, 100, 720, 720, CENTER, MIDDLE},
-    {"MenuLevelWonSB", POPUPS, 100, 640, 720, CENTER, MIDDLE},
-    {"MenuLoseGameSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
-    {"MenuLastLevelCompleteSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
-    {"MenuGetLifeSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
-    {"MenuShopBoostersSB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
-    {"MenuSuccessfulBuySB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
-    {"MenuUnSuccessfulBuySB", POPUPS, 100, 720, 960, CENTER, MIDDLE},
-    {"MenuShopPacksSB", POPUPS, 2, 720, 720, CENTER, MIDDLE, false, UIParameters::FULL_HEIGHT},
-    {"WheelDialogSB", POPUPS, 100, 640, 640, CENTER, MIDDLE},
-    {"MenuSupportSB", POPUPS, 51, 720, 720, CENTER, MIDDLE},
-    {"MenuSendLivesSB", POPUPS, 50, 720, 960, CENTER, MIDDLE, false, 0.85},
-    {"MenuAskLivesSB", POPUPS, 50, 720, 960, CENTER, MIDDLE, false, 0.85},
-    {"MenuInviteFriendsSB", POPUPS, 50, 720, 960, CENTER, MIDDLE, false, 0.85},
-    {"MenuSuperDealSB", POPUPS, 21, 720, 720, CENTER, MIDDLE},
-    {"MenuSuperDeal2SB", POPUPS, 21, 720, 720, CENTER, MIDDLE},
-    {"LikePromo", POPUPS, 21, 423, 126, LEFT, TOP, false, 1, 270, 10},
-
-    // Above everything.
-    {"GamePreloader", OVERALL, 2, 0, 0, LEFT, TOP, PERSISTENT},
-    {"MenuMessageOkSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
-    {"MenuMessageYesNoSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
-    {"MenuMessageErrorSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
-    {"MenuConnectionProblemSB", OVERALL, 90, 720, 720, CENTER, MIDDLE},
-    {"MenuGDPRSB", OVERALL, 150, 720, 720, CENTER, MIDDLE},
-};
 
 constexpr std::string_view SOUNDS[] = {
     "click",
@@ -169,12 +113,6 @@ ResourcesConfig::Packs ResourcesConfig::worldAssets(int world) {
 
 bool& ResourcesConfig::isExtraAssetsLoaded() {
   return Run::get<ResourcesConfig>()._isExtraAssetsLoaded;
-}
-
-const UIParameters* ResourcesConfig::dialogParameters(std::string_view dialog) {
-  const auto found = std::find_if(std::begin(DIALOGS), std::end(DIALOGS),
-                                  [&](const UIParameters& row) { return row.dialog == dialog; });
-  return found == std::end(DIALOGS) ? nullptr : found;
 }
 
 std::span<const std::string_view> ResourcesConfig::soundsForPreloading() {

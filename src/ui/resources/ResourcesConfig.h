@@ -7,14 +7,12 @@
 
 namespace ravelo {
 
-struct UIParameters;
-
 // A pack of pictures and documents, and the file below "app:/packs/" that holds it.
 struct AssetPack {
   std::string name, file;
 };
 
-// What the screens are made of: where dialogs stand, which packs they need, which sounds there are.
+// What the screens are made of: which packs they need, which sounds there are.
 class ResourcesConfig {
  public:
   using Packs = std::vector<AssetPack>;
@@ -28,9 +26,6 @@ class ResourcesConfig {
 
   // Further pictures of the board have come: FwEventType::EXTRA_ASSETS_LOADED told it.
   static bool& isExtraAssetsLoaded();
-
-  // None for a class that is no dialog.
-  static const UIParameters* dialogParameters(std::string_view dialog);
 
   // Effects that are read soon after the start, so that none comes late. Music is read when it is needed.
   static std::span<const std::string_view> soundsForPreloading();

@@ -8,7 +8,6 @@ namespace ravelo {
 
 void SceneElementStarling::addModalFon() {
   if (_modalFon) return;
-  constexpr double SHADE = 0.5;
   _modalFon = addChildAt(std::make_shared<Quad>(1, 1, 0x000000), 0);
   _modalFon->name = "modalFon";
   _modalFon->setAlpha(SHADE);

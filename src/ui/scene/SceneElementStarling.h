@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
 #include "platform/display/Container.h"
 #include "ui/scene/SceneLayer.h"
@@ -13,10 +12,9 @@ class Quad;
 // What a screen, a panel or a popup stands on. It is made once and then shown and hidden by SceneStarling.
 class SceneElementStarling : public Container {
  public:
-  SceneElementStarling(std::string elementName, SceneLayer layer, int index)
-      : _key(static_cast<int>(layer) + index) {
-    name = std::move(elementName);
-  }
+  static constexpr double SHADE = 0.5;  // how dark the backdrop is
+
+  SceneElementStarling(SceneLayer layer, int index) : _key(static_cast<int>(layer) + index) {}
 
   int key() const { return _key; }  // larger is nearer to the player
 

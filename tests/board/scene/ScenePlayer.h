@@ -119,8 +119,8 @@ class ScenePlayer : public LevelScreen, public Lifetime {
   Container& flightLayer() override { return *_overlay; }
 
   // What the player is told at the end: "won", "lost", "out of moves".
-  void showLevelWon(const UIContainerData& end) override { tell("won", end); }
-  void showLevelLost(const UIContainerData& end) override { tell("lost", end); }
+  void showLevelWon(const LevelEnd& end) override { tell("won", end); }
+  void showLevelLost(const LevelEnd& end) override { tell("lost", end); }
   void showOutOfMoves() override { told.push_back("out of moves"); }
   void showBoosterShop(std::string_view code) override { told.push_back(std::string(code)); }
 
@@ -134,7 +134,7 @@ class ScenePlayer : public LevelScreen, public Lifetime {
  private:
   void onEnd(const Match3Event&) { isOver = true; }
   void onWrongTap(const Match3Event&) { ++wrongTaps; }
-  void tell(const std::string& word, const UIContainerData& end) {
+  void tell(const std::string& word, const LevelEnd& end) {
     told.push_back(word + " with " + std::to_string(end.stars));
   }
 
