@@ -45,9 +45,10 @@ void removeTweens(const Node& node) {
 
 }  // namespace
 
-struct UIContainer::All {
+struct UIContainer::All : Lifetime {
   std::map<std::type_index, std::shared_ptr<UIContainer>> instances;
-  std::vector<std::shared_ptr<UIContainer>> open;  // what is on the scene stays alive
+  std::vector<std::shared_ptr<UIContainer>> open;    // what is on the scene stays alive
+  std::vector<std::shared_ptr<UIContainer>> closed;  // in this frame: whoever did it may be at work in it
 };
 
 std::shared_ptr<UIContainer>& UIContainer::instance(std::type_index dialog) {
@@ -127,9 +128,10 @@ void UIContainer::tellHiding() {
 // Listeners and the callback may open the dialog again, so its own end comes first.
 void UIContainer::finishHiding() {
   if (!std::exchange(_isClosing, false)) return;
-  const auto self = shared_from_this();
-  std::erase(Run::get<All>().open, self);
-  NextFrameEvent([self] {});  // whoever has closed it may still be at work in it
+  auto& all = Run::get<All>();
+  all.closed.push_back(shared_from_this());
+  std::erase(all.open, all.closed.back());
+  NextFrameEvent(all.alive([&all] { all.closed.clear(); }));
   const auto whenClosed = std::exchange(_whenClosed, nullptr);
 
   clock().removeTweens(*this);
