@@ -21,8 +21,7 @@ constexpr double BORDER = 2;
 
 }  // namespace
 
-TutorialMask::TutorialMask()
-    : SceneElementStarling("TutorialMask", SceneLayer::PRIMARY_OVER, OVER_ALL_PANELS) {
+TutorialMask::TutorialMask() : SceneElementStarling(SceneLayer::PRIMARY_OVER, OVER_ALL_PANELS) {
   addEventListener(NodeEvent::ADDED_TO_STAGE, listener(&TutorialMask::follow));
   addEventListener(NodeEvent::ENTER_FRAME, listener(&TutorialMask::follow));
 }
