@@ -20,11 +20,14 @@
 #include "engine/events/NextFrameEvent.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePreloader.h"
+#include "screens/admin/CheatPanel.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "ui/assets/AssetsPacksManager.h"
+#include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
 #include "ui/sound/SoundManager.h"
 
@@ -89,7 +92,30 @@ void Lobby::displayLobby() {
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_SOUNDS, user.soundLevel() / 100);
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_VOICE, user.voiceLevel() / 100);
 
-  beginLevel();
+  CheatPanel::offer();
+  const std::string address = Settings::getSetting("RUN_LEVEL", false).toText();
+  address.empty() ? beginLevel() : loadLevelFrom(address);
+}
+
+// A link may name a game to be watched.
+void Lobby::loadLevelFrom(const std::string& address) {
+  TrialLevel::load(address, alive([this](const std::optional<TrialLevel>& trial) {
+                     if (trial) trial->install();
+                     if (!trial || !tryToBegin(Framework::user().LastLevel())) beginLevel();
+                   }));
+}
+
+void Lobby::show() {
+  game().hide();
+  GameFacade::model()->setState(GameState::LOBBY);
+}
+
+void Lobby::hideLobby() {
+  ScreenLoader::show(alive([this] {
+    if (!tryToBegin(Framework::user().LastLevel())) beginLevel();
+    ScreenLoader::hide();
+  }));
+  PopupManager::hideAllPopups();
 }
 
 // The player's level. Should the game data lack it, or hold it broken, the nearest one before it.

@@ -19,6 +19,10 @@ class Lobby : public Lifetime {
   void preloadAssets();
   // The first screen.
   void displayLobby();
+  // Leaves the level at once, for the map.
+  void show();
+  // Begins the level that was chosen last, behind the curtain.
+  void hideLobby();
 
  private:
   static GameField& game() { return GameField::getInstance(); }
@@ -27,6 +31,7 @@ class Lobby : public Lifetime {
   void onPacksLoaded();
   void onPackFailed();
 
+  void loadLevelFrom(const std::string& address);
   void beginLevel();
   bool tryToBegin(int level);
   void onLevelOver();

@@ -26,6 +26,7 @@
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
+#include "engine/start/Message.h"
 #include "engine/transport/Http.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/board/FieldModel.h"
@@ -36,8 +37,11 @@
 #include "match3/random/SeededRand.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
+#include "platform/controls/TextInput.h"
 #include "screens/game/GameField.h"
+#include "screens/support/SupportDialogs.h"
 #include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
 
@@ -320,6 +324,26 @@ TEST_F(StartUpTest, ALinkCanBringParameters) {
     game->device->invoke({link});
     EXPECT_EQ(StringUtils::B64Decode(Settings::FLASHVARS()["additional_data"].toText()), parameters) << link;
   }
+}
+
+TEST_F(StartUpTest, ALetterReachesTheSupport) {
+  launch();
+  ASSERT_TRUE(isReady());
+  std::string told;
+  Message::setDialogs([&told](const Message::Content& content, const auto&, const auto&) {
+    told = content.message;
+    return true;
+  });
+  const auto request = PopupManager::showPopup<MenuSupportSB>();
+  const auto dialog = std::static_pointer_cast<MenuSupportSB>(PopupManager::current());
+  const auto message = dialog->getDialogElement<TextInput>("text_area_message");
+  ASSERT_TRUE(message);
+  message->focus();
+  game->device->keyboard().enterText("My pig is gone");
+  dialog->onDefault();
+  EXPECT_TRUE(happens([&] { return !told.empty(); }));
+  EXPECT_EQ(told, "Your message has reached us.");
+  EXPECT_TRUE(happens([&] { return request.isOver(); }));
 }
 
 TEST_F(StartUpTest, ThePlayersKeyStaysOutOfFilesLogsAndReports) {

@@ -83,7 +83,7 @@ Value Userlevels::levelData(int level, int number) {
   data.set("location", map.getLocation(number));
   data.set("world", map.getWorld(number));
   data.set("useSeeds", true);
-  data.set("usePlayerHelp", true);
+  if (!isTest || !data.has("usePlayerHelp")) data.set("usePlayerHelp", true);  // a replay says what was
   if (!isTest && level == user.Level()) data.set("repeat", user.UserLevels[level].try_to_pass);
   return data;
 }

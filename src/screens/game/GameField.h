@@ -34,6 +34,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   // level is over, reported, and the player has read how it went.
   bool startGame(const LevelInfo& info, std::function<void()> whenOver);
   TargetPanelSB* targetPanel() const { return _targetPanel.get(); }
+  BubbleMain* scene() const { return _bubbleMain.get(); }  // none between levels
 
   // What the level asks for.
   void showWinNotice(std::function<void()> onHide) override;

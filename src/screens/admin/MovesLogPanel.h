@@ -1,0 +1,28 @@
+#pragma once
+
+#include "screens/admin/AdminControls.h"
+
+namespace ravelo {
+
+class Value;
+
+// Plays a pasted moves log again.
+class MovesLogPanel : public AdminSprite {
+ public:
+  static MovesLogPanel& getInstance();
+  MovesLogPanel();
+
+  // Leads to the log's last level. False when the log is not sound.
+  static bool runLog(const Value& log);
+
+  void setText(std::string_view log) { _input->setText(log); }
+  void run();
+
+ private:
+  Point placeOn(double stageHeight) const override;
+
+  std::shared_ptr<TextInput> _input;
+  std::shared_ptr<CheatCheckBox> _isCurrentLevel;  // where the log has none of its own
+};
+
+}  // namespace ravelo

@@ -1,0 +1,93 @@
+#include "screens/admin/TrialLevel.h"
+
+#include <exception>
+#include <string>
+#include <utility>
+
+#include "account/player/FwUser.h"
+#include "base/Json.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/log/Debug.h"
+#include "engine/transport/Http.h"
+#include "match3/level/LevelConfig.h"
+#include "match3/level/LevelDrawing.h"
+#include "match3/log/MovesLog.h"
+#include "platform/assets/AssetManager.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::size_t MAX_LOADED = 4u << 20;  // bytes
+
+Value lastLevelOf(const Value& log) {
+  const Value& levels = log.isList() ? log : log["levelsLog"];
+  if (!levels.isList()) return log;
+  return levels.size() == 0 ? Value() : levels[levels.size() - 1];
+}
+
+Value descriptionFor(const Value& log, const Value& played) {
+  if (log["levelData"].isText()) return MovesLog::unpackLevelData(log["levelData"].text());
+  if (log["levelObject"].isMap()) return log["levelObject"];
+  const Value& entry = CommonVariables::Levels()[std::to_string(played["level"].toInt())];
+  Value level = entry["settings"].isMap() ? entry["settings"].clone() : Value();
+  if (level.isMap()) level.set("version", entry["version"]);
+  return level;
+}
+
+}  // namespace
+
+std::optional<TrialLevel> TrialLevel::playable(const Value& level) {
+  try {
+    Value described = level.isMap() ? LevelDrawing::toLevel(level).clone() : Value();
+    if (described.isMap() && LevelConfigFactory::createFromObject(described, GameModelConfig::events()))
+      return TrialLevel(described);
+    Debug::error("This is no level that can be played");
+  } catch (const std::exception& error) {  // of a drawing that makes no sense
+    Debug::error(std::string("This level can't be read: ") + error.what());
+  }
+  return std::nullopt;
+}
+
+std::optional<TrialLevel> TrialLevel::fromLevel(const Value& level) {
+  auto trial = playable(level);
+  if (trial) trial->_level.set("repeat", 0);
+  return trial;
+}
+
+std::optional<TrialLevel> TrialLevel::fromLog(const Value& log) {
+  const Value played = lastLevelOf(log);
+  auto trial = playable(descriptionFor(log, played));
+  if (!trial) return trial;
+  trial->_played = played;
+  trial->_level.set("repeat", played["repeat"].toInt());
+  for (const char* fact : {"randomSeed", "complete", "lastLevel", "usePlayerHelp", "startBoosters"})
+    if (played.has(fact)) trial->_level.set(fact, played[fact]);
+  return trial;
+}
+
+void TrialLevel::load(std::string_view address,
+                      std::function<void(const std::optional<TrialLevel>&)> whenDone) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) return whenDone(std::nullopt);
+  const auto failed = [whenDone](const Value&) { whenDone(std::nullopt); };
+  const auto complete = [whenDone](const Value& answer) {
+    const Value reply = answer.isText() ? Json::parse(answer.text(), nullptr, {.size = MAX_LOADED}) : answer;
+    if (!reply["log"].isMap()) return whenDone(std::nullopt);
+    Value log = reply["log"].clone();
+    log.set("levelObject", reply["level"]);
+    whenDone(fromLog(log));
+  };
+  Http::Request(address, {}, complete, {}, failed, failed);
+}
+
+void TrialLevel::install() const {
+  auto& user = Framework::user();
+  user.setLastLevel(user.Level());
+  GameModelConfig::movesLog().runLog(_played);
+  GameModelConfig::isTestLevel() = true;
+  Framework::assetManager().addAsset("level_0", _level.clone());  // Userlevels stamps it
+}
+
+}  // namespace ravelo

@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "base/Json.h"
+#include "engine/core/GameFacade.h"
+#include "engine/events/GameState.h"
+#include "match3/actions/ActionAnimator.h"
+#include "match3/log/MovesLog.h"
+#include "match3/modes/GameModeBase.h"
+#include "platform/display/TouchRouter.h"
+#include "screens/ScreenPlayer.h"
+#include "screens/admin/CheatPanel.h"
+#include "screens/admin/MovesLogPanel.h"
+#include "screens/admin/ParseLevel.h"
+#include "screens/admin/SmallPanels.h"
+#include "ui/ScreenRun.h"
+
+namespace ravelo {
+namespace {
+
+// An administrator in the middle of the first level.
+class AdminTest : public testing::Test {
+ protected:
+  AdminTest() {
+    ScreenRun::addPacks({"ingame", "dialogs"});
+    Framework::user().Admin = 1;
+    EXPECT_TRUE(player.begin(1));
+    EXPECT_TRUE(player.waitForBoard());
+    GameFacade::model()->setState(GameState::GAME);
+  }
+
+  template <class Condition>
+  bool happensWithin(double seconds, Condition condition) {
+    for (int turn = 0; turn < seconds * Device::FRAMES_PER_SECOND && !condition(); ++turn)
+      run.turns(1);
+    return condition();
+  }
+
+  // All that lies on the board, and what it was worth.
+  static std::string board() {
+    const Match3Logic& level = *GameModelConfig::logic();
+    std::string text = std::to_string(level.gameMode().score()) + ":";
+    for (const CellModel& cell : level.field().cells())
+      text += cell.item ? std::string(nameOf(cell.item->color)).append(nameOf(cell.item->type)) + " " : "- ";
+    return text;
+  }
+
+  ScreenRun run;
+  struct Facade {
+    Facade() { GameFacade::initialize(); }
+  } facade;
+  ScreenPlayer player{*run.device};
+};
+
+TEST_F(AdminTest, NobodyElseGetsThePanel) {
+  const int nodes = Framework::stage().childCount();
+  Framework::user().Admin = 0;
+  CheatPanel::offer();
+  EXPECT_EQ(Framework::stage().childCount(), nodes);
+  Framework::user().Admin = 1;
+  CheatPanel::offer();
+  EXPECT_GT(Framework::stage().childCount(), nodes);
+
+  // Opened, with all its panels.
+  auto& touches = run.device->touches();
+  for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+    touches.push({.kind = kind, .position = {1080, 15}});
+    run.turns(1);
+  }
+  RandomSeedPanel::getInstance().show();
+  MovesLogPanel::getInstance().show();
+  PlayerPanel::getInstance().show();
+  run.turns(2);
+  run.look("admin_panel");
+}
+
+TEST_F(AdminTest, ALevelDrawnInAFileIsPlayedTenSecondsLater) {
+  const std::string drawing = R"({
+    "levelType": "collector", "movesLimit": 7, "starPoints": [100, 200, 300], "numberOfColors": 5,
+    "collectorTargets": [{"code": "red", "count": 5}], "board": [".....", ".....", ".....", "....."]})";
+  for (const char* rubbish : {"", "GET / HTTP/1.1\r\n\r\n", "[]", "{\"board\": [\"?\"]}", "{\"tileMap\": 5}"})
+    CheatPanel::getInstance().startLevelFromLC(rubbish);
+  run.turns(1);
+  EXPECT_EQ(GameFacade::model()->state(), GameState::GAME);  // nothing has happened
+
+  CheatPanel::getInstance().startLevelFromLC(drawing);
+  const auto isThere = [] { return GameModelConfig::isLoaded() && GameModelConfig::sizeY() == 4; };
+  ASSERT_TRUE(happensWithin(10, isThere));
+  EXPECT_TRUE(GameModelConfig::isTestLevel());
+  EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), 7);
+  run.seconds(2);
+  run.look("admin_level");
+}
+
+TEST_F(AdminTest, AGameIsPlayedAgainFromItsLog) {
+  MovesLog& log = GameModelConfig::movesLog();
+  const auto moves = [&] { return log.levelLog()["actions"].size(); };
+  while (moves() < 5)
+    player.playOn();
+  ASSERT_TRUE(happensWithin(60, [] { return !ScreenPlayer::isPlaying(); }));
+  const std::string played = board();
+
+  MovesLogPanel::getInstance().setText(Json::write(log.log()));
+  MovesLogPanel::getInstance().run();
+  ASSERT_TRUE(happensWithin(120, [&] {
+    if (const auto card = PopupManager::onTop()) card->onBack();
+    return GameModelConfig::isTestLevel() && !log.hasNextActionInRunLog() && moves() == 5 &&
+           !ScreenPlayer::isPlaying();
+  }));
+  EXPECT_EQ(board(), played);
+}
+
+TEST(ParseLevelTest, MakesOneBlockOfIceOfMany) {
+  const std::pair<const char*, const char*> cells[] = {
+      {R"(["ice_block_1","x","ice_block_3"])", R"(["x","ice_block_2"])"},
+      {R"(["ice_block_4"])", R"(["ice_block_2"])"},
+      {R"(["ice_block"])", "[]"},
+      {"[20000,32102]", "[20000,32102]"},
+  };
+  for (const auto& [before, after] : cells) {
+    const Value level = Json::parse(std::string(R"({"tileMap":[[)") + before + "]]}");
+    ParseLevel::convert(level);
+    EXPECT_EQ(Json::write(level), std::string(R"({"tileMap":[[)") + after + "]]}");
+  }
+}
+
+TEST(ParseLevelTest, LeavesTheLevelsOfTheMapAlone) {
+  int count = 0;
+  for (const char* folder : {"/content/levels", "/tests/levels/corpus"})
+    for (const auto& file : std::filesystem::directory_iterator(std::string(SOURCE_DIR) + folder)) {
+      if (file.path().extension() != ".json") continue;
+      const Value level =
+          Json::parse(Folder(file.path().parent_path()).read(file.path().filename().string()).value_or(""));
+      const Value converted = level.clone();
+      ParseLevel::convert(converted);
+      EXPECT_EQ(Json::parse(Json::writePretty(converted)), level) << file.path();
+      ++count;
+    }
+  EXPECT_GE(count, 102);
+}
+
+}  // namespace
+}  // namespace ravelo
