@@ -62,6 +62,7 @@ constexpr Action CATALOGUE[] = {{"", Shop::sendCatalogue}};
 constexpr Action TEST_PAYMENT[] = {{"", Shop::payNothing, ONCE}};
 constexpr Action RECEIPT[] = {{"", Shop::refuseReceipt}};
 constexpr Action CRASH[] = {{"", Reports::storeCrash}};
+constexpr Action NETWORK_ERROR[] = {{"", Reports::storeNetworkError}};
 constexpr Action LETTER[] = {{"", Reports::storeLetter}};
 
 constexpr bool JSON = true;
@@ -77,6 +78,7 @@ constexpr Endpoint ENDPOINTS[] = {
     {"billing_debug.php", "", "ak", TEST_PAYMENT, JSON},
     {"billing.php", "", "", RECEIPT, JSON},
     {"exception.php", "", "", CRASH},
+    {"graphproxy.php", "", "", NETWORK_ERROR},
     {"zendesk.php", "", "", LETTER},
 };
 

@@ -19,13 +19,23 @@ Value note(const Call& call, std::string_view change) {
   return describeHistory(call);
 }
 
+bool isRunning(const Call& call, std::string_view code) {
+  auto rows = call.database.select(
+      "SELECT shown FROM promotions WHERE player = ? AND code = ? AND shown > completed AND shown <= ?",
+      call.player.id, code, call.now);
+  return rows.next() &&
+         call.now - rows.integer(0) <= call.tables.gameData["promos"][code]["active_interval"].toInt();
+}
+
 }  // namespace
 
 Value list(Call& call) {
   return call.tables.gameData["promos"];
 }
 
+// A limited offer that is shown again while its time runs down does not begin anew.
 Value noteShown(Call& call) {
+  if (isRunning(call, call.form.text("promoCode"))) return describeHistory(call);
   return note(call, "UPDATE promotions SET shown = ?1 WHERE player = ?2 AND code = ?3");
 }
 

@@ -32,6 +32,12 @@ Value storeCrash(Call& call) {
                form.text("definition") + "\n" + form.text("e"));
 }
 
+Value storeNetworkError(Call& call) {
+  const Form& form = call.form;
+  return store(call, "network", form.text("subcode") + " on " + form.text("vendor"),
+               Base64::decode(form.text("p")).value_or(""));
+}
+
 Value storeLetter(Call& call) {
   const auto packed = Base64::decode(call.form.text("p"));
   const auto text = packed ? Zlib::uncompress(*packed, LARGEST_LETTER) : std::nullopt;

@@ -269,7 +269,17 @@ TEST_F(ServerTest, FriendsSendGiftsThatCountOnce) {
 TEST_F(ServerTest, PromotionsRememberWhatWasSeen) {
   player.enter();
   EXPECT_TRUE(player.post("promos.php", "authKey", "loadPromos").has("super_deal"));
-  player.post("promos.php", "authKey", "promoForUserShowed", {{"promoCode", "super_deal"}});
+  const auto show = [this] {
+    return player
+        .post("promos.php", "authKey", "promoForUserShowed",
+              {{"promoCode", "super_deal"}})["super_deal"]["last_showed_date"]
+        .toNumber();
+  };
+  const double begun = show();
+  change("UPDATE promotions SET shown = shown - 3600");
+  EXPECT_NEAR(show(), begun - 3600, 1) << "its two hours run on";
+  change("UPDATE promotions SET shown = shown - 3600");
+  EXPECT_GE(show(), begun);
   const Value history =
       player.post("promos.php", "authKey", "promoForUserCompleted", {{"promoCode", "super_deal"}});
   EXPECT_GT(history["super_deal"]["last_showed_date"].toNumber(), 0);
@@ -284,6 +294,8 @@ TEST_F(ServerTest, LettersArriveWithoutTheirSecrets) {
   EXPECT_TRUE(player.post("zendesk.php", "", "", {{"p", Base64::encode(Zlib::compress(letter))}})["success"]
                   .isSuccess());
   EXPECT_TRUE(player.post("zendesk.php", "", "", {{"p", "?"}}).has("error"));
+  EXPECT_TRUE(
+      player.post("graphproxy.php", "", "", {{"subcode", "103"}, {"p", "e30="}})["success"].isSuccess());
   server.close();
   std::ifstream stream(server.playersFile(), std::ios::binary);
   const std::string file{std::istreambuf_iterator<char>(stream), {}};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
 
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
@@ -25,8 +24,8 @@ constexpr int SECOND = 1000;
 int period() {
   return CommonVariables::MainApp().TIME_REGENERATION_LIFE;
 }
-std::int64_t now() {
-  return static_cast<std::int64_t>(Time::serverUnixTime());
+double now() {
+  return std::floor(Time::serverUnixTime());
 }
 
 // None if no pass runs. One without an end runs for ever.
@@ -69,16 +68,17 @@ bool Lives::hasLives() const {
 int Lives::timeLeft() const {
   if (const auto running = pass()) return running->timeLeft();
   if (isFull()) return 0;
-  return static_cast<int>(std::max<std::int64_t>(0, Framework::user().LifeTime() + period() - now()));
+  return static_cast<int>(std::max(0.0, Framework::user().LifeTime() + period() - now()));
 }
 
 // Whole periods give lives; what is left of the last one counts for the next life.
 void Lives::grow() {
   auto& user = Framework::user();
-  const std::int64_t grown = std::min<std::int64_t>(most() - count(), (now() - user.LifeTime()) / period());
+  const int grown =
+      static_cast<int>(std::min<double>(most() - count(), (now() - user.LifeTime()) / period()));
   if (grown <= 0) return;
-  user.LifeTime = static_cast<int>(user.LifeTime() + grown * period());
-  user.Life = static_cast<int>(count() + grown);
+  user.LifeTime = user.LifeTime() + grown * period();
+  user.Life = count() + grown;
   Framework::dispatchEventWith(ApplicationEventType::CHANGE_LIVES_COUNT);
 }
 
@@ -100,7 +100,7 @@ void Lives::take() {
   if (!Settings::MOBILE() || count() <= 0 || isUnlimited()) return;
 
   // Full lives don't count time, so the next one begins to grow only now.
-  if (isFull()) user.LifeTime = static_cast<int>(now());
+  if (isFull()) user.LifeTime = now();
   user.Life = count() - 1;
   LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
   if (count() == 0)

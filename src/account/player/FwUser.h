@@ -132,7 +132,7 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   UserField<bool> isDetailedDebug{*this, "isDetailedDebug"};
 
   UserField<int> Life{*this, "Life", 5};
-  UserField<int> LifeTime{*this, "LifeTime"};  // Unix seconds from which the next life counts
+  UserField<double> LifeTime{*this, "LifeTime"};  // Unix seconds from which the next life counts
   UserField<int> currentWorld{*this, "currentWorld", 1};
   UserField<unsigned> total_moves{*this, "total_moves"};
   LevelResults UserLevels{*this, "UserLevels"};  // user.UserLevels[12].star

@@ -57,8 +57,8 @@ void takeLives(FwUser& user, const Value& value) {
 // good.
 void takeLifeTime(FwUser& user, const Value& value) {
   constexpr int DAY = 86400;
-  const int now = static_cast<int>(Time::serverUnixTime());
-  int time = isPlain(value) ? value.toInt() : 0;
+  const double now = Time::serverUnixTime();
+  double time = isNumber(value) ? std::trunc(value.toNumber()) : 0;
   if (time > now + DAY) time = now;
   if (user.LifeTime() == 0 || user.LifeTime() < time) user.LifeTime = time;
 }
