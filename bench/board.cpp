@@ -14,13 +14,16 @@
 #include <string>
 #include <vector>
 
+#include "account/levels/LocationList.h"
 #include "board/figures/BusyBoard.h"
 #include "engine/core/Run.h"
 #include "platform/assets/AssetManager.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
 #include "platform/sound/MixerPlayer.h"
 #include "screens/ScreenPlayer.h"
+#include "screens/map/MapContainer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -53,7 +56,7 @@ class Game {
     Framework::initialize();
     for (int turn = 0; turn < 3; ++turn)
       device->turn();
-    for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack"})
+    for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack", "packs/map.pack"})
       Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or(""));
     player = std::make_unique<ScreenPlayer>(*device);
   }
@@ -111,6 +114,31 @@ void playedLevel(benchmark::State& state) {
   measure(state, game, [&] { game.play(level); });
 }
 BENCHMARK(playedLevel)->ArgName("level")->Arg(1)->Arg(12)->Arg(18)->Unit(benchmark::kMillisecond);
+
+// Up and down a world, with all that moves there and all its levels won but one.
+void scrolledMap(benchmark::State& state) {
+  Game game(false);
+  LocationList::getInstance().initList(CommonVariables::Locations());
+  const int world = static_cast<int>(state.range(0));
+  auto& user = Framework::user();
+  user.setLevel(LocationList::getInstance().lastWorldLevel(world));
+  user.currentWorld = world;
+  for (int level = 1; level < user.Level(); ++level)
+    Userlevels::winLevel(level, 1, 3, 0, 0, 0);
+  auto& container = MapContainer::getInstance();
+  container.show();
+  while (!container.getRoadPoint(user.Level()))
+    game.device->turn();
+  for (int turn = 0; turn < 60; ++turn)
+    game.device->turn();
+  int turns = 0;
+  measure(state, game, [&] {
+    const double notches = turns++ / 60 % 2 == 0 ? -0.5 : 0.5;
+    game.device->touches().push({.kind = PointerInput::Kind::WHEEL, .position = {640, 360}, .notches = notches});
+    game.device->turn();
+  });
+}
+BENCHMARK(scrolledMap)->ArgName("world")->DenseRange(1, 4)->Unit(benchmark::kMillisecond);
 
 // Wanted: less than half a second.
 void levelStart(benchmark::State& state) {

@@ -26,6 +26,7 @@ class ScrollContainer : public Container {
   void setWheelStep(double units) { _wheelStep = units; }  // for a notch
   bool isScrollable() const { return _scrollable; }
   void setScrollable(bool scrollable) { _scrollable = scrollable; }
+  void setHasBar(bool hasBar) { _hasBar = hasBar; }
 
   // True while the running press scrolls a container around this node: such a press presses nothing else.
   static bool isDragging(const Node& node);
@@ -57,6 +58,7 @@ class ScrollContainer : public Container {
   double _start = 0;      // of the press, in own space
   Drag _drag = Drag::NONE;
   bool _scrollable = true;
+  bool _hasBar = true;
 };
 
 }  // namespace ravelo

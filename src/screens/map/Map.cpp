@@ -1,0 +1,148 @@
+#include "screens/map/Map.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "account/levels/LocationList.h"
+#include "account/player/FwUser.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
+#include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
+#include "screens/map/MapAvatar.h"
+#include "screens/map/MapHooks.h"
+#include "screens/map/RoadPointSB.h"
+#include "screens/map/WorldTile.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double BELOW_MIDDLE = 120;           // where the level stands that is looked at
+constexpr double WALK_TIME = 1.5, REST = 1.5;  // seconds
+constexpr double WHEEL_STEP = 50;
+constexpr double AVATAR_X = 40, AVATAR_Y = -80, AVATAR_X_BESIDE_FRIEND = -165;
+constexpr int LEVEL_OF_THE_WHEEL = 8;
+
+FrameClock& clock() {
+  return Framework::fStarling()->clock();
+}
+
+struct NextLevel {
+  bool isWanted = false;
+};
+
+}  // namespace
+
+bool& Map::isNext() {
+  return Run::get<NextLevel>().isWanted;
+}
+
+Map::Map(int world)
+    : ScrollContainer(Settings::SCENE_WIDTH(), Settings::SCENE_HEIGHT()),
+      _world(world),
+      _tile(addChild(std::make_shared<WorldTile>(world))) {
+  PopupManager::isMovedAvatarOnMapToTarget() = false;
+  setWheelStep(WHEEL_STEP);
+  setHasBar(false);
+  Framework::addEventListener(Device::RESIZE, listener(&Map::fit));
+
+  auto& user = Framework::user();
+  const int level = user.Level();
+  if (user.lastLevelwasWon() && _tile->getRoadPoint(level) && _tile->getRoadPoint(level - 1)) {
+    focus(level);
+    standAt(level - 1);
+    walkTo(level);
+  } else {
+    if (!_tile->getRoadPoint(user.LastLevel())) isNext() = false;
+    focus(user.LastLevel());
+    standAt(level);
+    rest();
+  }
+  user.lastLevelwasWon = false;
+}
+
+Map::~Map() = default;
+
+void Map::dispose() {
+  if (!isDisposed()) PopupManager::isMovedAvatarOnMapToTarget() = false;
+  ScrollContainer::dispose();
+}
+
+std::shared_ptr<RoadPointSB> Map::getRoadPoint(int level) const {
+  return _tile->getRoadPoint(level);
+}
+
+// In another window the player still looks at the same place.
+void Map::fit() {
+  const double middle = (position() + height() / 2) / _tile->scale();
+  _tile->fit();
+  setSize(Settings::SCENE_WIDTH(), Settings::SCENE_HEIGHT());
+  scrollTo(middle * _tile->scale() - height() / 2);
+}
+
+// A level of another world: the player's own, or the nearest that there is.
+void Map::focus(int level) {
+  const auto& map = LocationList::getInstance();
+  if (!_tile->placeOf(level)) level = Framework::user().Level();
+  const auto place =
+      _tile->placeOf(std::clamp(level, map.firstWorldLevel(_world), map.lastWorldLevel(_world)));
+  if (place) scrollTo(place->y * _tile->scale() - height() / 2 - BELOW_MIDDLE);
+}
+
+Point Map::spotAt(int level) const {
+  const Point place = _tile->placeOf(level).value_or(Point{});
+  const bool isBesideFriend = MapAvatar::ofFriendAt(level) != nullptr;
+  return {place.x + (isBesideFriend ? AVATAR_X_BESIDE_FRIEND : AVATAR_X), place.y + AVATAR_Y};
+}
+
+void Map::standAt(int level) {
+  if (!_tile->placeOf(level)) return;
+  const Point spot = spotAt(level);
+  _avatar = _tile->addChild(MapAvatar::ofPlayer());
+  _avatar->setPosition(spot.x, spot.y);
+}
+
+// Nothing may interrupt it.
+void Map::walkTo(int level) {
+  setTouchable(false);
+  PopupManager::isMovedAvatarOnMapToTarget() = true;
+  const Point spot = spotAt(level);
+  clock()
+      .tween(*_avatar, WALK_TIME)
+      ->to(Property::X, spot.x)
+      .to(Property::Y, spot.y)
+      .ownedBy(*this)
+      .onComplete(alive([this, level] {
+        PopupManager::isMovedAvatarOnMapToTarget() = false;
+        MapHooks::get().explainLevel(level, alive([this] { rest(); }));
+      }));
+}
+
+// The player looks at the map before anything opens over it.
+void Map::rest() {
+  setTouchable(false);
+  clock().delayCall(REST, alive([this] {
+                      setTouchable(true);
+                      offerWhatIsNext();
+                    }));
+}
+
+void Map::offerWhatIsNext() {
+  const auto& hooks = MapHooks::get();
+  const auto& user = Framework::user();
+  if (!std::exchange(isNext(), false)) {
+    if (!hooks.tryShowWheel()) hooks.showPromo();
+    return;
+  }
+  if (user.Level() == LEVEL_OF_THE_WHEEL && hooks.tryShowWheel()) return;
+  const int next = user.LastLevel() + 1;
+  if (LocationList::getInstance().validatePlayLevel(next))
+    RoadPointSB::offer(next);
+  else
+    hooks.openEndOfRoad();
+}
+
+}  // namespace ravelo

@@ -1,0 +1,26 @@
+#include "screens/map/MapCoinsPanelSB.h"
+
+#include "account/shop/DepositsList.h"
+#include "engine/settings/Settings.h"
+#include "platform/text/TextField.h"
+#include "screens/map/MapHooks.h"
+#include "ui/text/MoneyField.h"
+
+namespace ravelo {
+
+MapCoinsPanelSB::MapCoinsPanelSB() : UIContainerSB("map_coins_panel") {
+  soundShow = soundHide = "";
+}
+
+void MapCoinsPanelSB::initialize() {
+  onClick("coins", [] {
+    if (DepositsList::loaded()) MapHooks::get().openCoinShop();
+  });
+  animationButton(*getDialogElement("coins|btn_buy_coins"));
+  MoneyField::initField(getDialogElement<TextField>("coins|TEXT_GOLD_VALUE"));
+
+  setVisible("invite", Settings::FB_ENABLED());
+  onClick("invite", [] { MapHooks::get().inviteFriends(); });
+}
+
+}  // namespace ravelo

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/dialogs/UIContainer.h"
+
+namespace ravelo {
+
+class Map;
+class Node;
+
+// The screen that holds the map. Each time it opens it makes a new one, of the world that the player looks
+// at; a win may have led into another.
+class MapContainer : public UIContainer {
+ public:
+  static MapContainer& getInstance() { return instanceOf<MapContainer>(); }
+  MapContainer();
+
+  void rebuild();
+  // Where a level stands on the map. None while the map is away, and for levels of other worlds.
+  std::shared_ptr<Node> getRoadPoint(int level) const;
+
+ private:
+  void initialize() override;
+  void addMap();
+
+  std::weak_ptr<Map> _map;
+  bool _hasShown = false;  // in this run
+  int _toldOfWorld = 0;    // whose pictures could not be loaded
+};
+
+}  // namespace ravelo

@@ -1,0 +1,48 @@
+#include "screens/map/MapLivesPanelSB.h"
+
+#include <numbers>
+
+#include "account/shop/DepositsList.h"
+#include "account/wheel/WheelController.h"
+#include "engine/core/Framework.h"
+#include "platform/display/Layer.h"
+#include "platform/text/TextField.h"
+#include "screens/map/MapHooks.h"
+#include "ui/text/TimerFreeSpin.h"
+#include "ui/text/TimerLife.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double WHEEL_TURN = 105;  // seconds
+
+}  // namespace
+
+MapLivesPanelSB::MapLivesPanelSB() : UIContainerSB("map_lives_panel") {
+  soundShow = soundHide = "";
+}
+
+void MapLivesPanelSB::initialize() {
+  onClick("life", [] {
+    if (DepositsList::loaded()) MapHooks::get().openLives(0);
+  });
+  animationButton(*getDialogElement("life|btn_buy_life"));
+  TimerLife::initTimerText(getDialogElement<TextField>("life|TEXT_LIFE_VALUE"),
+                           getDialogElement<TextField>("life|TEXT_LIFE_INDICATOR"));
+
+  setVisible("sale", false);  // there are no deals yet
+
+  setVisible("wheel", WheelController::instance().isActive());
+  onClick("wheel", [] { MapHooks::get().openWheel(); });
+  TimerFreeSpin::initTimerText(getDialogElement<TextField>("wheel|txt_timer"));
+  const auto disc = getDialogElement("wheel|wheel|wheel");
+  Framework::fStarling()
+      ->clock()
+      .tween(*disc, WHEEL_TURN)
+      ->from(Property::ROTATION, disc->rotation(), disc->rotation() + 2 * std::numbers::pi)
+      .repeat(0)
+      .ownedBy(*disc);
+}
+
+}  // namespace ravelo

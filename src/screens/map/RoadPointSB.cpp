@@ -1,0 +1,163 @@
+#include "screens/map/RoadPointSB.h"
+
+#include <algorithm>
+#include <string>
+
+#include "account/levels/Userlevels.h"
+#include "account/lives/Lives.h"
+#include "account/player/FwUser.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/events/ApplicationEventType.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/controls/ScrollContainer.h"
+#include "platform/display/Image.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Touch.h"
+#include "platform/loop/Device.h"
+#include "platform/text/TextField.h"
+#include "screens/map/MapAvatar.h"
+#include "screens/map/MapHooks.h"
+#include "ui/dialogs/PopupManager.h"
+#include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::int64_t LONGEST_TAP = 500;  // milliseconds
+constexpr double HOVER_SCALE = 1.1;
+constexpr Color HOVER_GLOW = 0xFFFF00;
+constexpr double GLOW_WIDTH = 16;
+constexpr double STAR_TIME = 1, NEW_LEVEL_DELAY = 0.5, BREATH = 0.6;  // seconds
+constexpr double FRIEND_X = 80, FRIEND_Y = -60;
+
+FrameClock& clock() {
+  return Framework::fStarling()->clock();
+}
+
+}  // namespace
+
+RoadPointSB::State RoadPointSB::stateOf(int level) {
+  const auto& user = Framework::user();
+  if (level > user.Level()) return State::LOCK;
+  if (!user.lastLevelwasWon()) return State::LONG;
+  if (level == user.Level()) return State::CAN_PLAY;
+  return level == user.Level() - 1 ? State::PASSED : State::LONG;
+}
+
+RoadPointSB::RoadPointSB(int level) : UISpriteSB("road_point"), _level(level), _state(stateOf(level)) {
+  if (!MC()) return;
+  const auto record = Userlevels::getLevelById(_level);
+  const bool isHard = record.hardLevel;
+  _base = getDialogElement("road_point_base");
+  _button = getDialogElement(isHard ? "road_point_purple_button" : "road_point_red_button");
+  getDialogElement(isHard ? "road_point_red_button" : "road_point_purple_button")->removeFromParent(true);
+  getDialogElement<TextField>("txt_level")->setText(std::to_string(_level));
+  for (int star = 0; star < STARS; ++star) {
+    _stars[star] = getDialogElement("road_point_star" + std::to_string(star + 1));
+    _starScales[star] = _stars[star]->scale();
+  }
+  showStars(0);
+  addFriend();
+
+  setOneTarget(true);
+  if (_state == State::LOCK) {
+    _button->setSaturation(-1);
+    setTouchable(false);
+    return;
+  }
+  setHandCursor(true);
+  addEventListener(NodeEvent::TOUCH, listener(&RoadPointSB::onTouch));
+  if (_level == Framework::user().Level()) addLight();
+
+  const int won = record.star;
+  if (_state == State::LONG) showStars(won);
+  if (_state == State::PASSED) playAnimationCompleteRoad(won);
+  if (_state == State::CAN_PLAY)
+    clock().delayCall(NEW_LEVEL_DELAY, alive([this] {
+                        playAnimationCompleteRoad(0);
+                        SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MAP_NEW_LEVEL);
+                      }));
+}
+
+// The level that waits for the player breathes in a warm light.
+void RoadPointSB::addLight() {
+  const auto light =
+      addChildAt(std::make_shared<Image>(Framework::assetManager().getTexture("road_point_light")), 0);
+  light->alignPivot();
+  clock()
+      .tween(*light, BREATH, Ease::IN_OUT)
+      ->from(Property::SCALE, 0.9, 1.05)
+      .repeat(0, true)
+      .ownedBy(*light);
+}
+
+void RoadPointSB::addFriend() {
+  const auto face = MapAvatar::ofFriendAt(_level);
+  if (!face) return;
+  face->name = "friends";
+  face->setPosition(FRIEND_X - face->width() / 2, FRIEND_Y);
+  addChildAt(face, 0);
+}
+
+void RoadPointSB::showStars(int count) {
+  for (int star = 0; star < STARS; ++star) {
+    _stars[star]->setVisible(star < count);
+    _stars[star]->setScale(_starScales[star]);
+  }
+}
+
+void RoadPointSB::playAnimationCompleteRoad(int star) {
+  clock()
+      .tween(*_button, STAR_TIME, Ease::IN_BOUNCE)
+      ->from(Property::SCALE_X, 1.1, 1)
+      .from(Property::SCALE_Y, 0.9, 1);
+  showStars(0);
+  // The melody of the win had the music wait.
+  if (star <= 0)
+    SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC,
+                                              Framework::user().musicLevel() / 100);
+  const int count = std::clamp(star, 0, STARS);
+  for (int next = 0; next < count; ++next) {
+    _stars[next]->setVisible(true);
+    clock()
+        .tween(*_stars[next], STAR_TIME, Ease::OUT)
+        ->from(Property::SCALE, 0, _starScales[next])
+        .delay(next * STAR_TIME);
+  }
+  if (count > 0)
+    clock().delayCall(count * STAR_TIME, alive([this, count] {
+                        showStars(count);
+                        Framework::dispatchEventWith(ApplicationEventType::ANIMAION_STARS_COMPLETE);
+                      }));
+}
+
+void RoadPointSB::onTouch(const Event& event) {
+  const Touch* touch = TouchEvent::of(event).touchOn(*this);
+  const bool isUnderMouse = touch && touch->phase == TouchPhase::HOVER;
+  _button->setScale(isUnderMouse ? HOVER_SCALE : 1);
+  isUnderMouse ? _base->setGlow(HOVER_GLOW, GLOW_WIDTH) : _base->clearFilter();
+
+  const std::int64_t now = Run::device().clock().milliseconds();
+  const std::int64_t pressedAt = _pressedAt;
+  if (!touch || touch->phase != TouchPhase::MOVED) _pressedAt = -1;
+  if (!touch) return;
+  if (touch->phase == TouchPhase::BEGAN) _pressedAt = now;
+  const bool isTap = touch->phase == TouchPhase::ENDED && pressedAt >= 0 && now - pressedAt < LONGEST_TAP;
+  if (isTap && !ScrollContainer::isDragging(*this)) open();
+}
+
+void RoadPointSB::open() const {
+  MapHooks::get().closeSettings();
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
+  if (!PopupManager::isMovedAvatarOnMapToTarget()) offer(_level);
+}
+
+void RoadPointSB::offer(int level) {
+  const auto& hooks = MapHooks::get();
+  Lives::instance().hasLives() ? hooks.openLevel(level) : hooks.openLives(level);
+}
+
+}  // namespace ravelo

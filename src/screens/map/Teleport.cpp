@@ -1,0 +1,96 @@
+#include "screens/map/Teleport.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "account/levels/LocationList.h"
+#include "account/player/FwUser.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
+#include "engine/start/Message.h"
+#include "screens/map/Map.h"
+#include "screens/map/MapContainer.h"
+#include "ui/assets/AssetsPacksManager.h"
+#include "ui/dialogs/PopupManager.h"
+#include "ui/dialogs/ScreenLoader.h"
+#include "ui/resources/ResourcesConfig.h"
+
+namespace ravelo {
+
+bool Teleport::useTeleport(Portal portal) {
+  if (PopupManager::isMovedAvatarOnMapToTarget()) return false;
+  const auto& map = LocationList::getInstance();
+  const int world = Framework::user().currentWorld() + (portal == Portal::IN ? 1 : -1);
+  if (map.levelsInWorld(world) == 0) return false;
+  loadWorld(world, portal == Portal::IN ? map.firstWorldLevel(world) : map.lastWorldLevel(world));
+  return true;
+}
+
+void Teleport::loadWorld(int world, int level) {
+  ScreenLoader::show([world, level] {
+    withPictures(world, [world, level] {
+      const bool isThere = hasPictures(world);
+      auto& user = Framework::user();
+      if (isThere) {
+        user.currentWorld = world;
+        user.setLastLevel(level);
+      }
+      Map::isNext() = false;
+      MapContainer::getInstance().rebuild();
+      ScreenLoader::hide();
+      if (!isThere) tellOfFailure();
+    });
+  });
+}
+
+void Teleport::tellOfFailure() {
+  Message::showError("Resource pack loading error");
+}
+
+// Worlds beyond the last pack have no pictures of their own.
+bool Teleport::hasPictures(int world) {
+  const auto packs = ResourcesConfig::worldAssets(world);
+  return std::all_of(packs.begin(), packs.end(),
+                     [](const AssetPack& pack) { return AssetsPacksManager::hasPackIsLoaded(pack.name); });
+}
+
+void Teleport::withPictures(int world, std::function<void()> whenOver) {
+  if (hasPictures(world)) return whenOver();
+  if (!isLoading(world)) AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(world), true);
+  auto& self = Run::get<Teleport>();
+  ScreenLoader::show([&self, waiting = Waiting{world, std::move(whenOver)}] {
+    if (self._waiting.empty())
+      Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE,
+                                  self.listener(&Teleport::onPacksLoaded));
+    self._waiting.push_back(waiting);
+    self.onPacksLoaded();
+  });
+}
+
+bool Teleport::isLoading(int world) {
+  const auto packs = ResourcesConfig::worldAssets(world);
+  return std::any_of(packs.begin(), packs.end(), [](const AssetPack& pack) {
+    return AssetsPacksManager::hasPackLoadInProcess(pack.name);
+  });
+}
+
+// Some load has ended; others may still be on their way.
+void Teleport::onPacksLoaded() {
+  std::vector<Waiting> over;
+  std::erase_if(_waiting, [&over](Waiting& waiting) {
+    if (isLoading(waiting.world)) return false;
+    over.push_back(std::move(waiting));
+    return true;
+  });
+  if (_waiting.empty())
+    Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE,
+                                   listener(&Teleport::onPacksLoaded));
+  for (const Waiting& waiting : over) {
+    waiting.whenOver();
+    ScreenLoader::hide();
+  }
+}
+
+}  // namespace ravelo

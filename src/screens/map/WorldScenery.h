@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+class Container;
+class Node;
+
+// What moves in a world: slowly, little, and never all at once, so that nothing outshines the level that
+// waits for the player. Things move by their names in the world's document.
+class WorldScenery : public Lifetime {
+ public:
+  explicit WorldScenery(const Container& world);
+
+  // The player sees what lies between these heights: guests hop and fireworks burst there.
+  void advance(double seconds, double top, double bottom);
+
+ private:
+  enum class Motion : std::uint8_t { DRIFT, TURN, BOB, ROCK, GLOW, SWELL, BURST, HOP };
+  struct Thing {
+    std::shared_ptr<Node> node;
+    Motion motion;
+    double x, y, alpha;  // as the document has it
+    double period;       // seconds
+    double phase;        // of a period: each moves in its own time
+  };
+
+  void collect(const Container& parent);
+  void move(const Thing& thing) const;
+  std::shared_ptr<Node> anyInView(Motion motion) const;
+  void burstOnce();
+  void hopOnce();
+
+  std::vector<Thing> _things;
+  double _width;
+  double _time = 0;
+  double _top = 0, _bottom = 0;
+};
+
+}  // namespace ravelo

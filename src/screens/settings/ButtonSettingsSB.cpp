@@ -1,0 +1,170 @@
+#include "screens/settings/ButtonSettingsSB.h"
+
+#include <numbers>
+#include <string>
+
+#include "account/player/FwUser.h"
+#include "base/MathUtils.h"
+#include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
+#include "engine/events/ApplicationEventType.h"
+#include "engine/events/FwEventType.h"
+#include "engine/events/GameState.h"
+#include "engine/locale/Locale.h"
+#include "engine/settings/Settings.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
+#include "platform/display/Touch.h"
+#include "screens/support/SupportDialogs.h"
+#include "ui/dialogs/PopupManager.h"
+#include "ui/scene/SceneElementStarling.h"
+#include "ui/sound/SoundLevels.h"
+#include "ui/sound/SoundManager.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double CLOSED_X = -457;                                       // only the key is seen
+constexpr double OPEN_TIME = 0.3, CLOSE_TIME = 0.2, GREET_TIME = 0.15;  // seconds
+constexpr double HEIGHT = 720;                                          // of the document
+constexpr double PALE = 0.7;
+constexpr double LEAST_TILT = std::numbers::pi / 120, MOST_TILT = std::numbers::pi / 36;
+
+FrameClock& clock() {
+  return Framework::fStarling()->clock();
+}
+
+double between(double least, double most) {
+  return least + MathUtils::random() * (most - least);
+}
+
+// It nods to the player and then hangs a little askew, each in its own way.
+void greet(Node& button) {
+  const double tilt = between(LEAST_TILT, MOST_TILT) * (MathUtils::random() < 0.5 ? -1 : 1);
+  clock().tween(button, GREET_TIME)->to(Property::SCALE, 1.05).repeat(2, true).ownedBy(button);
+  clock()
+      .tween(button, between(1.6, 4), Ease::OUT_ELASTIC)
+      ->to(Property::ROTATION, tilt)
+      .delay(2 * GREET_TIME)
+      .ownedBy(button);
+}
+
+}  // namespace
+
+ButtonSettingsSB::ButtonSettingsSB() : UIContainerSB("button_settings_h", MODAL) {
+  soundShow = soundHide = "";
+  showTime = hideTime = 0;
+}
+
+void ButtonSettingsSB::initialize() {
+  const bool isInLevel = GameFacade::model()->state() == GameState::GAME;
+  setVisible("layoutGroup|btn_exit", isInLevel);
+  setVisible("layoutGroup|btn_fullscreen", false);  // the game fills the screen anyway
+  setText("layoutGroup|btn_back|txt_back_to_game",
+          Locale::T(isInLevel ? "setting_back_to_level" : "setting_back_to_map"));
+  showLevels();
+
+  onClick("btn_open_settings", [this] { openMenu(!_isOpened); });
+  onClick("layoutGroup|btn_back", &ButtonSettingsSB::closeMenu);
+  onClick("layoutGroup|btn_support", [this] {
+    closeMenu();
+    PopupManager::showPopup<MenuSupportSB>();
+  });
+  onClick("layoutGroup|btn_exit", [this] {
+    closeMenu();
+    quitLevel();
+  });
+  onClick("layoutGroup|soundsGroup|btn_sound", &ButtonSettingsSB::toggleSound);
+  onClick("layoutGroup|soundsGroup|btn_music", &ButtonSettingsSB::toggleMusic);
+
+  _buttons.clear();
+  for (const auto* path :
+       {"btn_back", "btn_support", "btn_exit", "soundsGroup|btn_sound", "soundsGroup|btn_music"})
+    _buttons.push_back(getDialogElement(std::string("layoutGroup|") + path));
+
+  stretch();
+  _isOpened = _isDisabled = false;
+  MC()->setX(CLOSED_X);
+  const auto& shade = dialog()->modalFon();
+  shade->setVisible(false);
+  shade->addEventListener(
+      NodeEvent::TOUCH, listener([this](const Event& event) {
+        if (!_isDisabled && TouchEvent::of(event).touchOn(*dialog()->modalFon(), TouchPhase::BEGAN))
+          closeMenu();
+      }));
+  Framework::addEventListener(FwEventType::BACK_KEY_PRESSED, listener(&ButtonSettingsSB::closeMenu));
+  Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI,
+                              listener(&ButtonSettingsSB::onBoardLocked));
+}
+
+void ButtonSettingsSB::onBoardLocked(const Event& event) {
+  setDisable(event.data.toFlag());
+}
+
+void ButtonSettingsSB::setDisable(bool disable) {
+  _isDisabled = disable;
+  const auto key = getDialogElement("btn_open_settings");
+  if (!key) return;
+  key->setTouchable(!disable);
+  key->setAlpha(disable ? PALE : 1);
+}
+
+void ButtonSettingsSB::openMenu(bool open) {
+  if (!MC() || _isOpened == open) return;
+  _isOpened = open;
+  if (open) whenOpened();
+  dialog()->modalFon()->setVisible(open);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS,
+                     open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);
+  clock().removeTweens(*MC());
+  clock()
+      .tween(*MC(), open ? OPEN_TIME : CLOSE_TIME, open ? Ease::IN : Ease::OUT)
+      ->to(Property::X, open ? 0 : CLOSED_X)
+      .onComplete(MC()->alive([this] { onSlid(); }));
+}
+
+void ButtonSettingsSB::onSlid() {
+  for (const auto& button : _buttons) {
+    clock().removeTweens(*button);
+    button->setScale(1);
+    button->setRotation(0);
+    if (_isOpened && button->isVisible()) greet(*button);
+  }
+}
+
+void ButtonSettingsSB::onResize() {
+  UIContainerSB::onResize();
+  stretch();
+}
+
+// The scene may be higher than the document: the ground fills it, and its bottom stays where it is.
+void ButtonSettingsSB::stretch() {
+  const auto ground = getDialogElement("btn_settings_panel");
+  const double missing = Settings::SCENE_HEIGHT() - HEIGHT;
+  ground->setHeight(Settings::SCENE_HEIGHT());
+  ground->setY(-missing);
+}
+
+void ButtonSettingsSB::toggleSound() {
+  const auto& user = Framework::user();
+  SoundLevels::change(user.soundLevel() > 0 ? 0 : 100, user.musicLevel());
+  showLevels();
+}
+
+void ButtonSettingsSB::toggleMusic() {
+  const auto& user = Framework::user();
+  SoundLevels::change(user.soundLevel(), user.musicLevel() > 0 ? 0 : 100);
+  showLevels();
+}
+
+void ButtonSettingsSB::showLevels() {
+  const auto show = [this](const std::string& path, bool isOn) {
+    setVisible(path + "|on", isOn);
+    setVisible(path + "|off", !isOn);
+  };
+  show("layoutGroup|soundsGroup|btn_sound", Framework::user().soundLevel() > 0);
+  show("layoutGroup|soundsGroup|btn_music", Framework::user().musicLevel() > 0);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "ui/dialogs/UIContainerSB.h"
+
+namespace ravelo {
+
+// The key in the lower left corner of the map and of a level, and the menu that it pulls out: sound, music,
+// support, and in a level the way out.
+class ButtonSettingsSB : public UIContainerSB {
+ public:
+  static ButtonSettingsSB& getInstance() { return instanceOf<ButtonSettingsSB>(); }
+  ButtonSettingsSB();
+
+  void closeMenu() { openMenu(false); }
+  // A disabled key is pale and does nothing.
+  bool disable() const { return _isDisabled; }
+  void setDisable(bool disable);
+
+  // What the level on the screen does when its player wants to leave, and when the menu opens over it: a
+  // booster in hand is put away.
+  std::function<void()> quitLevel = [] {}, whenOpened = [] {};
+
+ private:
+  void initialize() override;
+  void onResize() override;
+  void stretch();
+  void openMenu(bool open);
+  void onSlid();
+  void toggleSound();
+  void toggleMusic();
+  void showLevels();
+  void onBoardLocked(const Event& event);
+
+  std::vector<std::shared_ptr<Node>> _buttons;  // of the menu
+  bool _isOpened = false;
+  bool _isDisabled = false;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,27 @@
+#include "ui/sound/SoundLevels.h"
+
+#include "account/player/FwUser.h"
+#include "base/Json.h"
+#include "engine/core/Framework.h"
+#include "ui/sound/SoundManager.h"
+
+namespace ravelo {
+
+void SoundLevels::apply() {
+  const auto& user = Framework::user();
+  SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_SOUNDS, user.soundLevel() / 100);
+  SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC, user.musicLevel() / 100);
+  SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_VOICE, user.voiceLevel() / 100);
+}
+
+void SoundLevels::change(double sounds, double music) {
+  auto& user = Framework::user();
+  user.soundLevel = sounds;
+  user.musicLevel = music;
+  apply();
+  const auto text = [](double level) { return Value(level).toText(); };
+  user.saveSoundLevel(Json::write(
+      Value::map({{"sounds", text(sounds)}, {"music", text(music)}, {"voice", text(user.voiceLevel())}})));
+}
+
+}  // namespace ravelo

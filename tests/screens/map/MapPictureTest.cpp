@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "../../ui/ScreenRun.h"
+#include "account/levels/LocationList.h"
+#include "account/levels/Userlevels.h"
+#include "account/player/FwUser.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/GameFacade.h"
+#include "engine/setup/GameData.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Layer.h"
+#include "platform/display/TouchRouter.h"
+#include "screens/map/MapCoinsPanelSB.h"
+#include "screens/map/MapContainer.h"
+#include "screens/map/MapLivesPanelSB.h"
+#include "screens/settings/ButtonSettingsSB.h"
+
+namespace ravelo {
+namespace {
+
+constexpr Color MISSING = 0xFF00FF;
+
+int countOf(Color color, const Bitmap& frame) {
+  int count = 0;
+  for (int y = 0; y < frame.height(); ++y)
+    for (int x = 0; x < frame.width(); ++x)
+      count += frame.colorAt(x, y) == color;
+  return count;
+}
+
+// Each world as it is shipped, in a window of its own shape, and the menu over it.
+TEST(MapPicture, ShowsAllFourWorlds) {
+  const struct {
+    int world, width, height;
+  } cases[] = {{1, 1280, 720}, {2, 960, 720}, {3, 1560, 720}, {4, 1280, 720}};
+  for (const auto& [world, width, height] : cases) {
+    const std::string name = "map_" + std::to_string(world);
+    SCOPED_TRACE(name);
+    ScreenRun screen(width, height);
+    screen.device->setGameLayerRunning(true);
+    GameData::init();
+    GameFacade::initialize();
+    CommonVariables::initializeVariables();
+    const auto& map = LocationList::getInstance();
+    LocationList::getInstance().initList(CommonVariables::Locations());
+    for (const auto* pack : {"map", "dialogs", "ingame"})
+      Framework::assetManager().addPack(
+          Folder(BINARY_DIR "/packs").read(std::string(pack) + ".pack").value_or(""));
+
+    auto& user = Framework::user();
+    user.setLevel(map.lastWorldLevel(world) - (world == 4 ? 0 : 3));
+    user.currentWorld = world;
+    for (int level = map.firstWorldLevel(world); level < user.Level(); ++level)
+      Userlevels::winLevel(level, 1000, level % 3 + 1, 0, 0, 0);
+    MapContainer::getInstance().show();
+    MapLivesPanelSB::getInstance().show();
+    MapCoinsPanelSB::getInstance().show();
+    auto& settings = ButtonSettingsSB::getInstance();
+    settings.show();
+    for (int turn = 0; turn < 5000 && !MapContainer::getInstance().getRoadPoint(user.Level()); ++turn)
+      screen.turns(1);
+    screen.seconds(2);
+    EXPECT_EQ(countOf(MISSING, screen.look(name)), 0);
+
+    const auto key = settings.getDialogElement("btn_open_settings")->boundsIn(*Framework::stageStarling());
+    const auto place = screen.device->gameLayer()->toWindow(key.center());
+    screen.device->touches().push({.kind = PointerInput::Kind::DOWN, .position = place});
+    screen.turns(1);
+    screen.device->touches().push({.kind = PointerInput::Kind::UP, .position = place});
+    screen.seconds(2);
+    EXPECT_EQ(countOf(MISSING, screen.look(name + "_menu")), 0);
+  }
+}
+
+}  // namespace
+}  // namespace ravelo
