@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "account/mail/MailGroup.h"
+#include "ui/layout/SBButton.h"
+#include "ui/layout/UISpriteSB.h"
+
+namespace ravelo {
+
+// A row of the mail: who sends or asks for what, and the button that answers all of them at once.
+class MailGroupSB : public UISpriteSB {
+ public:
+  explicit MailGroupSB(MailGroup group);
+
+ private:
+  void showSenders();
+  void showText();
+  std::string friendsName();
+  void accept();
+  void sendHelp();
+
+  const MailGroup _group;
+  SBButton _acceptButton, _sendButton;
+};
+
+}  // namespace ravelo

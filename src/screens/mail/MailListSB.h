@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "base/Lifetime.h"
+#include "platform/controls/ScrollContainer.h"
+
+namespace ravelo {
+
+// The rows of the mail panel. They are there only while the panel is open, and follow the inbox.
+class MailListSB : public Lifetime {
+ public:
+  explicit MailListSB(std::shared_ptr<ScrollContainer> list);
+
+  void show();
+  void hide();
+  void update();
+  double getListHeight() const { return _list->height(); }
+  void setListHeight(double height) { _list->setHeight(height); }
+
+ private:
+  const std::shared_ptr<ScrollContainer> _list;
+  bool _isShown = false;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,113 @@
+#include "screens/mail/MapPanelsRightSB.h"
+
+#include <string>
+
+#include "account/friends/ViralManager.h"
+#include "account/mail/Inbox.h"
+#include "account/mail/MessageCenter.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/locale/Locale.h"
+#include "engine/settings/Settings.h"
+#include "platform/controls/ScrollContainer.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
+#include "platform/display/Touch.h"
+#include "screens/mail/MailListSB.h"
+#include "ui/scene/SceneElementStarling.h"
+#include "ui/sound/SoundManager.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double X_POSITION_HIDE = 540, X_POSITION_SHOW = 0;  // from its place in the document
+constexpr double HIDE_TIME = 0.2, SHOW_TIME = 0.3;            // seconds
+
+}  // namespace
+
+MapPanelsRightSB::MapPanelsRightSB() : UIContainerSB("map_panels_right_h", MODAL) {
+  soundShow = soundHide = "";
+  showTime = hideTime = 0;
+}
+
+MapPanelsRightSB::~MapPanelsRightSB() = default;
+
+void MapPanelsRightSB::initialize() {
+  setVisible("btn_message|map_button_bg_idle", false);
+  setVisible("btn_map", false);
+  onClick("btn_message|map_btn_message", [this] { openMessageMenu(!_isOpened); });
+  animationButton(*getDialogElement("btn_message|map_btn_message"));
+
+  auto& invite = onClick("btn_invite", [] { ViralManager::invite(); });
+  if (Settings::FB_ENABLED()) {
+    animationButton(*getDialogElement("btn_invite"));
+  } else {
+    invite.setEnabled(false);
+    setText("btn_invite|invite", Locale::T("COMING_SOON"));
+  }
+
+  const auto list = getDialogElement<ScrollContainer>("message_list");
+  _mailList = std::make_unique<MailListSB>(list);
+  _listHeight = list->height();
+  _inviteY = getDialogElement("btn_invite")->y();
+  stretch();
+  CommonVariables::UsersMessages().changed.addListener(*this, &MapPanelsRightSB::showCount);
+  showCount();
+
+  _isOpened = false;
+  _slide = 0;
+  slideTo(X_POSITION_HIDE);
+  const auto& shade = dialog()->modalFon();
+  shade->setVisible(false);
+  shade->addEventListener(NodeEvent::TOUCH, listener([this](const Event& event) {
+                            if (TouchEvent::of(event).touchOn(*dialog()->modalFon(), TouchPhase::BEGAN))
+                              closeMenu();
+                          }));
+}
+
+void MapPanelsRightSB::onHideCompleted() {
+  _mailList.reset();
+}
+
+void MapPanelsRightSB::openMessageMenu(bool open) {
+  if (!MC() || _isOpened == open) return;
+  _isOpened = open;
+  dialog()->modalFon()->setVisible(open);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS,
+                     open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);
+  const double from = _slide, to = open ? X_POSITION_SHOW : X_POSITION_HIDE;
+  auto& clock = Framework::fStarling()->clock();
+  clock.removeTweens(*MC());
+  clock.tween(*MC(), open ? SHOW_TIME : HIDE_TIME, open ? Ease::IN : Ease::OUT)
+      ->onUpdate([=, this](double progress) { slideTo(from + (to - from) * progress); })
+      .onComplete([this, open] { open ? _mailList->show() : _mailList->hide(); });
+}
+
+void MapPanelsRightSB::slideTo(double x) {
+  MC()->setX(MC()->x() - _slide + x);
+  _slide = x;
+}
+
+void MapPanelsRightSB::showCount() {
+  const int count = MessageCenter::getCounter(UserMail::TYPE_GIFT);
+  setText("btn_message|TEXT_COUNT_MESSAGE", std::to_string(count));
+  setVisible("btn_message|TEXT_COUNT_MESSAGE", count > 0);
+  setVisible("btn_message|map_counter_bg", count > 0);
+}
+
+void MapPanelsRightSB::onResize() {
+  UIContainerSB::onResize();
+  stretch();
+}
+
+// The scene may be higher than the document.
+void MapPanelsRightSB::stretch() {
+  for (const auto* part : {"message_panel_back", "border_left", "border_right"})
+    getDialogElement("body|" + std::string(part))->setHeight(Settings::SCENE_HEIGHT());
+  const double more = Settings::SCENE_HEIGHT() - Settings::APP_HEIGHT();
+  _mailList->setListHeight(_listHeight + more);
+  getDialogElement("btn_invite")->setY(_inviteY + more);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "../../ui/ScreenRun.h"
+#include "account/mail/MessageCenter.h"
+#include "account/player/FwUser.h"
+#include "account/server/Application.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/locale/Locale.h"
+#include "engine/setup/GameData.h"
+#include "engine/start/Message.h"
+#include "platform/controls/ScrollContainer.h"
+#include "platform/display/Layer.h"
+#include "platform/display/TouchRouter.h"
+#include "platform/text/TextField.h"
+#include "screens/mail/MapPanelsRightSB.h"
+#include "ui/layout/UISpriteSB.h"
+
+namespace ravelo {
+namespace {
+
+// A gift of the game, seven gifts of coins, two lives, a plain message, and three requests.
+Value fullInbox() {
+  auto inbox = Value::map();
+  const auto add = [&](int count, const char* type, const char* currency, int amount,
+                       bool isFromGame = false) {
+    for (; count > 0; --count) {
+      const int id = static_cast<int>(inbox.size()) + 1;
+      const auto brings = [&] { return Value::map({{"currency", currency}, {"amount", amount}}); };
+      Value values = brings();
+      values.set("friends_name", isFromGame ? "t|NAME_OF_GAME" : "t|GUEST");
+      inbox.set(std::to_string(id), Value::map({{"id", id},
+                                                {"type", type},
+                                                {"from", isFromGame ? "game" : std::to_string(id) + "|gst"},
+                                                {"actions", brings()},
+                                                {"tokensValues", values}}));
+    }
+  };
+  add(1, "gift", "boosters", 1, true);
+  add(7, "gift", "coins", 2);
+  add(1, "help_response", "life", 1);
+  add(1, "gift", "life", 1);
+  add(1, "message", "", 0);
+  add(1, "help_request", "boosters", 1);
+  add(2, "help_request", "life", 1);
+  return inbox;
+}
+
+struct Shape {
+  const char* language;
+  int width, height;
+  friend std::ostream& operator<<(std::ostream& out, const Shape& shape) { return out << shape.language; }
+};
+
+class MailPanel : public testing::TestWithParam<Shape> {};
+
+TEST_P(MailPanel, ListsWhatFriendsSendAndAskFor) {
+  const auto& [language, width, height] = GetParam();
+  ScreenRun screen(width, height);
+  screen.device->setGameLayerRunning(true);
+  GameData::init();
+  CommonVariables::initializeVariables();
+  Settings::setSetting("LANGUAGE", language);
+  Locale::init();
+  screen.addPacks({"map", "dialogs", "ingame"});
+  CommonVariables::UsersMessages().replace(fullInbox());
+
+  auto& panel = MapPanelsRightSB::getInstance();
+  panel.show();
+  screen.seconds(0.2);
+  screen.look("mail_closed_" + std::string(language));
+  const auto list = panel.getDialogElement<ScrollContainer>("message_list");
+  EXPECT_EQ(panel.getDialogElement<TextField>("btn_message|TEXT_COUNT_MESSAGE")->text(), "13");
+  EXPECT_EQ(list->childCount(), 0);
+
+  panel.onDefault();
+  screen.seconds(0.5);
+  screen.look("mail_" + std::string(language));
+  EXPECT_EQ(list->childCount(), 6);
+
+  // With full lives no gift is taken.
+  std::string told;
+  Message::setDialogs([&](const Message::Content& content, const auto&, const auto&) {
+    told = content.message;
+    return true;
+  });
+  Framework::user().Life = CommonVariables::MainApp().MAX_LIVES_COUNT;
+  const auto row = std::dynamic_pointer_cast<UISpriteSB>(list->children().front());
+  const auto accept = row->getDialogElement("btn_accept")->boundsIn(*Framework::stageStarling());
+  for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+    const auto place = screen.device->gameLayer()->toWindow(accept.center());
+    screen.device->touches().push({.kind = kind, .position = place});
+    screen.turns(2);
+  }
+  EXPECT_EQ(told, Locale::T("max_lives_description"));
+
+  panel.closeMenu();
+  screen.seconds(0.5);
+  EXPECT_EQ(list->childCount(), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(, MailPanel,
+                         testing::Values(Shape{"en", 1280, 720}, Shape{"ru", 960, 720},
+                                         Shape{"es", 1560, 720}, Shape{"fr", 1280, 720},
+                                         Shape{"pt", 960, 720}, Shape{"de", 1560, 720},
+                                         Shape{"it", 1280, 720}));
+
+}  // namespace
+}  // namespace ravelo
