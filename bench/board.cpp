@@ -18,12 +18,14 @@
 #include "board/figures/BusyBoard.h"
 #include "engine/core/Run.h"
 #include "platform/assets/AssetManager.h"
+#include "platform/display/Stage.h"
 #include "platform/display/TouchRouter.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
 #include "platform/sound/MixerPlayer.h"
 #include "screens/ScreenPlayer.h"
 #include "screens/map/MapContainer.h"
+#include "ui/characters/Character.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -134,11 +136,26 @@ void scrolledMap(benchmark::State& state) {
   int turns = 0;
   measure(state, game, [&] {
     const double notches = turns++ / 60 % 2 == 0 ? -0.5 : 0.5;
-    game.device->touches().push({.kind = PointerInput::Kind::WHEEL, .position = {640, 360}, .notches = notches});
+    game.device->touches().push(
+        {.kind = PointerInput::Kind::WHEEL, .position = {640, 360}, .notches = notches});
     game.device->turn();
   });
 }
 BENCHMARK(scrolledMap)->ArgName("world")->DenseRange(1, 4)->Unit(benchmark::kMillisecond);
+
+// An empty stage, and one with the whole cast cheering on it. Wanted: at most 0.3 ms between them.
+void cast(benchmark::State& state) {
+  Game game(false);
+  if (state.range(0))
+    for (const auto animal : {Character::CAT, Character::PIG, Character::LION}) {
+      const auto character = std::make_shared<Character>(animal);
+      Framework::stageStarling()->addChild(character);
+      character->setPosition(400, 600);
+      character->mime(Reactions::PRAISE_9);
+    }
+  measure(state, game, [&] { game.device->turn(); });
+}
+BENCHMARK(cast)->ArgName("isThere")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 // Wanted: less than half a second.
 void levelStart(benchmark::State& state) {

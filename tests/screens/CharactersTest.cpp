@@ -89,6 +89,25 @@ TEST_F(CharactersTest, FeelWithThePlayer) {
   EXPECT_EQ(mood("left") + mood("right"), "cheerscheers");
 }
 
+TEST_F(CharactersTest, StepIntoTheLightOfADialog) {
+  startLevel();
+  seconds(1.5);
+  const auto beside = screen;
+  tell(Match3EventType::ON_OUT_OF_MOVES);
+  screen = Framework::stageStarling()->addChild(SBuilder::build("dialog_out_moves_h"));
+  hud->stepInto(elementOf<Container>(screen, "characters"));
+  EXPECT_FALSE(hud->isVisible());
+  seconds(1);
+  EXPECT_EQ(mood("left") + mood("right"), "worriedworried");
+  tell(Match3EventType::ON_GIVE_UP);
+  seconds(1);
+  EXPECT_EQ(mood("right"), "sulks");
+  screen->removeFromParent(true);
+  EXPECT_TRUE(hud->isVisible());
+  screen = beside;
+  EXPECT_EQ(mood("right"), "sulks");
+}
+
 TEST_F(CharactersTest, OneSideLosesABattle) {
   startLevel(LevelType::BATTLE);
   seconds(1.5);

@@ -68,6 +68,7 @@ class ScreenPlayer : public Lifetime {
     _device.turn();
   }
 
+  bool isOpen() const { return _isOpen; }  // the board takes moves
   static bool isPlaying() { return !GameModelConfig::logic()->animator().isEmptyAnimations(); }
   // The level has ended and was left.
   bool isOver() const { return _isOver; }

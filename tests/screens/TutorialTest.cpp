@@ -7,6 +7,7 @@
 #include "platform/display/Quad.h"
 #include "platform/display/TouchRouter.h"
 #include "screens/ScreenPlayer.h"
+#include "screens/tutorial/MenuTutorialSB.h"
 #include "screens/tutorial/Tutorial.h"
 #include "screens/tutorial/TutorialMask.h"
 #include "ui/ScreenRun.h"
@@ -153,6 +154,38 @@ TEST_F(TutorialTest, LeavesOthersAlone) {
   EXPECT_EQ(Tutorial::attractionForBooster(8), "");
 }
 
+TEST_F(TutorialTest, ShowsAFilmToItsEndOnce) {
+  const auto waitForFilm = [&](int level, int attempts) {
+    Framework::user().setLevel(level);
+    Userlevels::getLevelById(level).set("try_to_pass", attempts);
+    EXPECT_TRUE(player.begin(level));
+    for (int turn = 0; turn < 900 && !player.isOpen(); ++turn) {
+      if (const auto film = std::dynamic_pointer_cast<MenuTutorialSB>(PopupManager::current())) return film;
+      turns(1);
+    }
+    return std::shared_ptr<MenuTutorialSB>();
+  };
+  auto film = waitForFilm(16, 0);
+  ASSERT_TRUE(film);
+  seconds(5);
+  film->onDefault();
+  EXPECT_FALSE(film->isClosing()) << "it goes on";
+  seconds(2.5);
+  EXPECT_FALSE(player.isOpen());
+  film->onDefault();
+  EXPECT_TRUE(film->isClosing());
+  ASSERT_TRUE(player.waitForBoard());
+  EXPECT_TRUE(shownMask());
+  GameField::getInstance().hide();
+
+  EXPECT_FALSE(waitForFilm(18, 0)) << "not before the second attempt";
+  GameField::getInstance().hide();
+  film = waitForFilm(18, 1);
+  ASSERT_TRUE(film);
+  film->onDefault();
+  EXPECT_TRUE(film->isClosing()) << "the player knows it";
+}
+
 TEST_F(TutorialTest, ShowsTheNextPointOfTheMap) {
   const auto point = Framework::stageStarling()->addChild(std::make_shared<Quad>(60, 60));
   int calls = 0;
@@ -180,12 +213,19 @@ TEST(TutorialPictures, ShowEachKindOfStep) {
   } windows[] = {{960, 720, {1, 7}}, {1560, 720, {3, 4, 5, 12, 16}}};
   for (const auto& [width, height, levels] : windows) {
     ScreenRun run(width, height);
-    for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack"})
-      ASSERT_EQ(Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or("")), "");
+    run.addPacks({"ingame", "dialogs"});
     ScreenPlayer player(*run.device);
     for (const int level : levels) {
       Framework::user().setLevel(level);
       ASSERT_TRUE(player.begin(level));
+      for (int turn = 0; turn < 300 && !player.isOpen(); ++turn) {
+        run.turns(1);
+        if (PopupManager::current()) {
+          run.seconds(4.5);
+          run.look("tutorial_" + std::to_string(level) + "_film");
+          break;
+        }
+      }
       ASSERT_TRUE(player.waitForBoard());
       for (int step = 1; step <= 3; ++step) {
         for (int turn = 0; !shownMask() && turn < 200; ++turn)

@@ -22,8 +22,7 @@ TEST(Figures, PlayAllTheirAnimations) {
   if (!std::filesystem::exists(BINARY_DIR "/packs/dialogs.pack")) GTEST_SKIP() << "the content is not built";
   constexpr int WIDTH = 400, HEIGHT = 300, ANIMAL_WIDTH = 220;
   ScreenRun run(WIDTH, HEIGHT);
-  for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack"})
-    ASSERT_EQ(Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or("")), "");
+  run.addPacks({"ingame", "dialogs"});
   auto& stage = *Framework::stageStarling();
   stage.addChild(std::make_shared<Quad>(stage.width(), stage.height(), 0x5B4A9E));
 

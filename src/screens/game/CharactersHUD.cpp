@@ -37,11 +37,8 @@ CharactersHUD::CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic
     : WrapperSB(root), _level(level) {
   const bool isBattle = level.gameMode().type() == LevelType::BATTLE;
   const auto animals = CharactersLevelMap::getCharacters(level.info().level, isBattle);
-  constexpr std::string_view SIDES[] = {"left", "right"};
-  for (std::size_t side = 0; side < std::size(SIDES); ++side)
-    _characters[side] =
-        getDialogElement<Container>(SIDES[side])->addChild(std::make_shared<Character>(animals[side]));
-  _characters[1]->setScaleX(-1);  // both look at the board
+  for (std::size_t side = 0; side < _actors.size(); ++side)
+    _actors[side] = {animals[side], put(root, side, animals[side]), {}, Reactions::IDLE};
 
   Match3EventDispatcher& events = level.events();
   events.addEventListener<&CharactersHUD::onSuccessfulSwitch>(Match3EventType::ON_SUCCESSFUL_SWITCH, *this);
@@ -62,8 +59,32 @@ CharactersHUD::CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic
 
 CharactersHUD::~CharactersHUD() {
   stopIdle();
-  for (const auto& character : _characters)
-    character->removeFromParent(true);
+  for (const Actor& actor : _actors)
+    actor.character->removeFromParent(true);
+}
+
+std::shared_ptr<Character> CharactersHUD::put(const std::shared_ptr<Container>& place, std::size_t side,
+                                              std::string_view animal) {
+  const auto character = std::make_shared<Character>(animal);
+  elementOf<Container>(place, side == 0 ? "left" : "right")->addChild(character);
+  if (side == 1) character->setScaleX(-1);  // both look at the middle
+  return character;
+}
+
+void CharactersHUD::stepInto(const std::shared_ptr<Container>& light) {
+  for (std::size_t side = 0; side < _actors.size(); ++side) {
+    const auto copy = put(light, side, _actors[side].animal);
+    copy->mime(_actors[side].mood);
+    _actors[side].inLight = copy;
+  }
+  setVisible(false);
+  light->addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener(&CharactersHUD::stepBack));
+}
+
+void CharactersHUD::Actor::react(std::string_view reaction) {
+  mood = reaction;
+  character->react(reaction);
+  if (const auto shown = inLight.lock()) shown->mime(reaction);
 }
 
 // Whatever they do, they get bored only some time after it.
@@ -73,8 +94,8 @@ void CharactersHUD::react(std::string_view reaction) {
 }
 
 void CharactersHUD::react(std::string_view left, std::string_view right) {
-  _characters[0]->react(left);
-  _characters[1]->react(right);
+  _actors[0].react(left);
+  _actors[1].react(right);
 }
 
 void CharactersHUD::waitForIdle() {

@@ -27,6 +27,10 @@ class CharactersHUD : public WrapperSB, public Lifetime {
   CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic& level);
   ~CharactersHUD() override;
 
+  // While a dialog is open, the two stand in its light and go on with what they do. `light` is its element
+  // "characters", with a "left" and a "right" like those beside the board.
+  void stepInto(const std::shared_ptr<Container>& light);
+
  private:
   void onSuccessfulSwitch(const Match3Event& event);
   void onCascadeCombo(const Match3Event& event);
@@ -39,13 +43,25 @@ class CharactersHUD : public WrapperSB, public Lifetime {
   void onBeginMove(const Match3Event& event);
   void onEndMove(const Match3Event& event);
 
+  struct Actor {
+    std::string_view animal;
+    std::shared_ptr<Character> character;
+    std::weak_ptr<Character> inLight;  // none while they stand beside the board
+    std::string_view mood;
+
+    void react(std::string_view reaction);
+  };
+
+  static std::shared_ptr<Character> put(const std::shared_ptr<Container>& place, std::size_t side,
+                                        std::string_view animal);
+  void stepBack() { setVisible(true); }
   void react(std::string_view reaction);  // both
   void react(std::string_view left, std::string_view right);
   void waitForIdle();
   void stopIdle();
 
   Match3Logic& _level;
-  std::array<std::shared_ptr<Character>, 2> _characters;
+  std::array<Actor, 2> _actors;        // the left one, the right one
   std::shared_ptr<DelayedCall> _idle;  // none once the level is decided
 };
 

@@ -18,6 +18,7 @@
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "screens/tutorial/BtnMusicSB.h"
+#include "screens/tutorial/MenuTutorialSB.h"
 #include "screens/tutorial/TutorialMask.h"
 #include "screens/tutorial/TutorialPanelSB.h"
 #include "ui/scene/SceneStarling.h"
@@ -106,7 +107,9 @@ Tutorial::Tutorial(BubbleMain& scene, Nodes goal) : _scene(scene), _goal(std::mo
 }
 
 Tutorial::~Tutorial() {
+  silence();
   removeMask();
+  if (_movie) _movie->close();
 }
 
 bool Tutorial::removeMask() {
@@ -143,8 +146,11 @@ bool Tutorial::show(const TutorialStep& step) {
   return step.type == TutorialStep::Type::SHOW_MOVIE ? showMovie(step) : showMask(step);
 }
 
-bool Tutorial::showMovie(const TutorialStep&) {
-  return false;  // their dialog is still to come
+bool Tutorial::showMovie(const TutorialStep& step) {
+  if (_scene.level().info().repeat < step.afterReplay) return false;
+  _movie = PopupManager::showPopup<MenuTutorialSB>(step.dialogFrame, step.textKey);
+  _movie->whenClosed(alive([this] { goOn(); }));
+  return true;
 }
 
 bool Tutorial::showMask(const TutorialStep& step) {

@@ -2,11 +2,13 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
 #include "base/Lifetime.h"
 #include "screens/tutorial/TutorialConfig.h"
+#include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
 
@@ -61,10 +63,11 @@ class Tutorial : public Lifetime {
 
   BubbleMain& _scene;
   const Nodes _goal;
-  std::shared_ptr<TutorialMask> _mask;  // none while the player plays
-  const TutorialStep* _step = nullptr;  // what the mask shows
-  Callback _next;                       // the steps behind it
-  double _showTutorialCounter = 0;      // how much the player has fumbled since the last move
+  std::optional<PopupManager::Request> _movie;  // the last one shown
+  std::shared_ptr<TutorialMask> _mask;          // none while the player plays
+  const TutorialStep* _step = nullptr;          // what the mask shows
+  Callback _next;                               // the steps behind it
+  double _showTutorialCounter = 0;              // how much the player has fumbled since the last move
 };
 
 }  // namespace ravelo

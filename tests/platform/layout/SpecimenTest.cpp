@@ -108,6 +108,7 @@ TEST(Specimen, TextStaysInPlaceWhenItStops) {
 // What stands in content/layouts must be without fault. Pictures of other packs are not loaded here.
 TEST(Layouts, AllDocumentsAreInOrder) {
   Page page(1280, 720);
+  page.builder.addFactory("character", [](const LayoutNode&) { return std::make_shared<Container>(); });
   int count = 0;
   for (const auto& file : std::filesystem::directory_iterator(Page::LAYOUTS)) {
     if (file.path().extension() != ".json" || file.path().stem() == "styles") continue;
