@@ -22,7 +22,8 @@ using Type = TutorialStep::Type;
 
 std::shared_ptr<TutorialMask> shownMask() {
   for (const auto& element : SceneStarling::scene().children())
-    if (auto found = std::dynamic_pointer_cast<TutorialMask>(element)) return found;
+    if (auto found = std::dynamic_pointer_cast<TutorialMask>(element); found && found->isTouchable())
+      return found;
   return nullptr;
 }
 

@@ -27,8 +27,7 @@ class CharactersHUD : public WrapperSB, public Lifetime {
   CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic& level);
   ~CharactersHUD() override;
 
-  // While a dialog is open, the two stand in its light and go on with what they do. `light` is its element
-  // "characters", with a "left" and a "right" like those beside the board.
+  // Until it closes, the two stand in the light of a dialog and go on with what they do.
   void stepInto(const std::shared_ptr<Container>& light);
 
  private:

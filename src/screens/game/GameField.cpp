@@ -136,6 +136,10 @@ std::shared_ptr<Node> GameField::goalIcon(std::string_view name) {
   return _targetPanel ? _targetPanel->getTargetIcon(name) : nullptr;
 }
 
+void GameField::showCharactersIn(const std::shared_ptr<Container>& light) {
+  if (_characters && light) _characters->stepInto(light);
+}
+
 void GameField::showFieldHint(int moves) {
   _tutorial->showFieldHint(moves);
 }

@@ -35,6 +35,9 @@ class GameField : public UIContainerSB, public LevelScreen {
   bool startGame(const LevelInfo& info, std::function<void()> whenOver);
   TargetPanelSB* targetPanel() const { return _targetPanel.get(); }
   BubbleMain* scene() const { return _bubbleMain.get(); }  // none between levels
+  // For dialogs of the level: the animals from beside the board stand in the dialog's element "characters",
+  // in "left" and "right", as long as it is open.
+  void showCharactersIn(const std::shared_ptr<Container>& light);
 
   // What the level asks for.
   void showWinNotice(std::function<void()> onHide) override;

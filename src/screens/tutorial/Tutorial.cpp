@@ -104,6 +104,7 @@ Tutorial::Tutorial(BubbleMain& scene, Nodes goal) : _scene(scene), _goal(std::mo
   events.addEventListener<&Tutorial::onWrongMoveEnd>(Match3EventType::WRONG_MOVE_END, *this);
   events.addEventListener<&Tutorial::onRightTap>(Match3EventType::RIGHT_TAP, *this);
   events.addEventListener<&Tutorial::onWrongTap>(Match3EventType::WRONG_TAP, *this);
+  events.addEventListener<&Tutorial::resetTutorialCounter>(Match3EventType::ON_USE_INGAME_BOOSTER, *this);
 }
 
 Tutorial::~Tutorial() {
@@ -115,7 +116,7 @@ Tutorial::~Tutorial() {
 bool Tutorial::removeMask() {
   _step = nullptr;
   const auto mask = std::exchange(_mask, nullptr);
-  if (mask) mask->removeFromParent(true);
+  if (mask) mask->leave();
   return mask != nullptr;
 }
 
@@ -215,8 +216,8 @@ void Tutorial::goOn() {
 
 // What the player does.
 
-void Tutorial::onRightMove(const Match3Event&) {
-  _showTutorialCounter = 0;
+void Tutorial::onRightMove(const Match3Event& event) {
+  resetTutorialCounter(event);
   if (_mask) close();
 }
 
@@ -237,6 +238,10 @@ void Tutorial::onWrongTap(const Match3Event&) {
   countHelp(1);
 }
 
+void Tutorial::resetTutorialCounter(const Match3Event&) {
+  _showTutorialCounter = 0;
+}
+
 void Tutorial::countHelp(double fumble) {
   constexpr double MUCH = 4;
   constexpr int LAST_JUNIOR_LEVEL = 10;
@@ -254,8 +259,8 @@ void Tutorial::showRoadPoint(int level, const std::shared_ptr<Node>& point, Call
   const auto holder = std::make_shared<std::weak_ptr<TutorialMask>>();
   const auto mask = openMask(*step, {point}, [holder, callback] {
     const auto open = holder->lock();
-    if (!open || !open->parent()) return;
-    open->removeFromParent(true);
+    if (!open || !open->isTouchable()) return;
+    open->leave();
     callback();
   });
   *holder = mask;

@@ -34,9 +34,6 @@ class Tutorial : public Lifetime {
   // The board waits for a move, after so many.
   void showFieldHint(int index);
 
-  // The player does something sensible.
-  void resetTutorialCounter() { _showTutorialCounter = 0; }
-
   // For the map: points at the point of the level that was just reached, if that is to be explained, then
   // calls.
   static void showRoadPoint(int level, const std::shared_ptr<Node>& point, Callback callback);
@@ -59,6 +56,7 @@ class Tutorial : public Lifetime {
   void onWrongMoveEnd(const Match3Event& event);
   void onRightTap(const Match3Event& event);
   void onWrongTap(const Match3Event& event);
+  void resetTutorialCounter(const Match3Event& event);
   void countHelp(double fumble);
 
   BubbleMain& _scene;

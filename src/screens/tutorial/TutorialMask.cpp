@@ -16,7 +16,7 @@ namespace {
 
 constexpr int OVER_ALL_PANELS = 50;
 constexpr Color NIGHT = 0x0E0830;
-constexpr double SHADE = 0.6, FADE_SECONDS = 0.3;
+constexpr double SHADE = 0.6, FADE_SECONDS = 0.3, LEAVE_SECONDS = 0.15;
 constexpr double BORDER = 2;
 
 }  // namespace
@@ -36,6 +36,17 @@ void TutorialMask::show(double wait) {
       .delay(wait)
       .ownedBy(*this)
       .onComplete([this] { _isComing = false; });
+}
+
+void TutorialMask::leave() {
+  if (!stage()) return;
+  removeEventListener(NodeEvent::ENTER_FRAME,
+                      listener(&TutorialMask::follow));  // what it frames may go first
+  setTouchable(false);
+  stage()->clock().removeTweens(*this);
+  stage()->clock().tween(*this, LEAVE_SECONDS)->to(Property::ALPHA, 0).ownedBy(*this).onComplete([this] {
+    removeFromParent(true);
+  });
 }
 
 void TutorialMask::cuteRect(const std::shared_ptr<Node>& target, const Rectangle& part) {
@@ -93,15 +104,18 @@ void TutorialMask::makeSheet() {
 void TutorialMask::redraw() {
   _sheet->eraseRectangle(_sheet->ownBounds());
   _sheet->fill(NIGHT, SHADE);
-  for (const Hole& hole : _holes)
+  for (const Hole& hole : _holes) {
+    if (hole.place.isEmpty()) continue;
     if (hole.part.isEmpty())
       _sheet->eraseCircle(hole.place.center(), hole.place.width / 2 + BORDER);
     else
       _sheet->eraseRectangle(hole.place.grown(BORDER));
+  }
 }
 
 Node* TutorialMask::hitTest(Point point) {
-  const bool isOpen = !onTap && !_isComing && std::ranges::any_of(_holes, [point](const Hole& hole) {
+  if (_isComing && isTouchable()) return _sheet.get();
+  const bool isOpen = !onTap && std::ranges::any_of(_holes, [point](const Hole& hole) {
     return !hole.part.isEmpty() && hole.place.contains(point);
   });
   return isOpen ? nullptr : SceneElementStarling::hitTest(point);

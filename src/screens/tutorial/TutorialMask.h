@@ -21,6 +21,8 @@ class TutorialMask : public SceneElementStarling {
 
   // Appears after a wait. Until it is there it keeps all touches to itself.
   void show(double wait);
+  // Fades and is gone; touches go through it at once.
+  void leave();
 
   // A hole over a part of a node, in the node's own space.
   void cuteRect(const std::shared_ptr<Node>& target, const Rectangle& part);
