@@ -24,7 +24,8 @@ class GamePictureTest : public testing::Test {
 TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
   const struct {
     int level, width, height;
-  } cases[] = {{1, 960, 720}, {10, 1280, 720}, {12, 1280, 720}, {15, 1280, 720}, {18, 1560, 720}, {3, 600, 1000}};
+  } cases[] = {{1, 960, 720},   {10, 1280, 720}, {12, 1280, 720},
+               {15, 1280, 720}, {18, 1560, 720}, {3, 600, 1000}};
   for (const auto& [level, width, height] : cases) {
     ScreenRun game(width, height);
     game.addPacks({"ingame", "dialogs"});

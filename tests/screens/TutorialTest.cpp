@@ -158,7 +158,7 @@ TEST_F(TutorialTest, LeavesOthersAlone) {
 TEST_F(TutorialTest, ShowsAFilmToItsEndOnce) {
   const auto waitForFilm = [&](int level, int attempts) {
     Framework::user().setLevel(level);
-    Userlevels::getLevelById(level).set("try_to_pass", attempts);
+    Framework::user().UserLevels.write(level, {.try_to_pass = attempts});
     EXPECT_TRUE(player.begin(level));
     for (int turn = 0; turn < 900 && !player.isOpen(); ++turn) {
       if (const auto film = std::dynamic_pointer_cast<MenuTutorialSB>(PopupManager::current())) return film;

@@ -71,9 +71,7 @@ TEST(Characters, KnowTheirReactions) {
         for (const Value& animation : act[list].items())
           EXPECT_TRUE(document["animations"].has(animation.text())) << animation.text();
       for (const Value& sound : act["sounds"].items())
-        EXPECT_TRUE(
-            std::filesystem::exists(SOURCE_DIR "/content/sounds/sounds_sound/" + sound.toText() + ".sound"))
-            << sound.text();
+        EXPECT_TRUE(std::filesystem::exists(sounds + sound.toText() + ".mp3")) << sound.text();
     }
   }
 }
