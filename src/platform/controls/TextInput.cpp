@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <vector>
 
 #include "platform/display/Layer.h"
 #include "platform/display/Touch.h"
@@ -16,6 +17,17 @@ constexpr double CARET_WIDTH = 2, UNDERLINE = 1.5;
 constexpr double BLINK = 0.5;      // seconds
 constexpr double WHEEL_STEP = 30;  // units a notch
 constexpr float SELECTION_ALPHA = 0.3F;
+
+// All that can be written in, in the order in which it is drawn.
+void collectInputs(const Container& parent, std::vector<TextInput*>& inputs) {
+  for (const auto& child : parent.children()) {
+    if (!child->isVisible()) continue;
+    auto* input = dynamic_cast<TextInput*>(child.get());
+    if (input && input->isEditable()) inputs.push_back(input);
+    if (const auto* container = dynamic_cast<const Container*>(child.get()))
+      collectInputs(*container, inputs);
+  }
+}
 
 void fill(Renderer& renderer, const Rectangle& place, DrawState state, Color color, float alpha = 1) {
   state.tint = tinted(state.tint, color);
@@ -97,6 +109,9 @@ bool TextInput::takesKey(const KeyEvent& key) {
   }
   const std::size_t cursor = _editor.cursor();
   switch (key.keyCode) {
+    case Key::TAB:
+      focusNext(key.shiftKey);
+      return true;
     case Key::BACKSPACE:
       edit([&] { _editor.eraseTo(key.ctrlKey ? _editor.wordBefore(cursor) : _editor.before(cursor)); });
       return true;
@@ -117,6 +132,14 @@ bool TextInput::takesKey(const KeyEvent& key) {
     update();
   }
   return true;
+}
+
+void TextInput::focusNext(bool backwards) {
+  std::vector<TextInput*> inputs;
+  collectInputs(*stage(), inputs);
+  const auto own = std::ranges::find(inputs, this) - inputs.begin();
+  const auto count = std::ssize(inputs);
+  if (own < count) inputs[static_cast<std::size_t>((own + (backwards ? count - 1 : 1)) % count)]->focus();
 }
 
 void TextInput::onCommand(int keyCode) {

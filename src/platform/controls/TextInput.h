@@ -12,7 +12,7 @@
 namespace ravelo {
 
 // A field to write in: one line, or an area with many. A press on it opens the device's keyboard, one beside
-// it closes it. Its children are its picture; the text lies on top of them.
+// it closes it, and Tab leads to the next field. Its children are its picture; the text lies on top of them.
 //
 //   auto name = std::make_shared<TextInput>(fonts, TextInput::Kind::LINE, 440, 50);
 //   name->setLimit(20);
@@ -57,6 +57,7 @@ class TextInput : public Container, public TextReceiver {
   void onWheel(const Event& event);
   void onFrame(const Event& event);
   void onCommand(int keyCode);
+  void focusNext(bool backwards);
   std::size_t placeFor(const KeyEvent& key) const;  // where an arrow key leads to
   std::size_t placeUnder(Point own) const;
   void edit(const std::function<void()>& change);

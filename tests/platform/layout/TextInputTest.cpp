@@ -176,6 +176,12 @@ TEST_F(TextInputs, GiveTheKeyboardBack) {
     EXPECT_FALSE(line->isFocused());
   }
   EXPECT_EQ(keysOfTheGame, 0);  // not even the release of Enter
+  layer.stage().addChild(line);
+  line->focus();
+  press(Key::TAB);
+  EXPECT_TRUE(area->isFocused());
+  press(Key::TAB);
+  EXPECT_TRUE(line->isFocused());
   area->focus();
   press(Key::BACK);  // closes the dialog around it
   EXPECT_EQ(keysOfTheGame, 2);
