@@ -1,3 +1,4 @@
+#include <SDL.h>
 #include <gmock/gmock.h>
 
 #include "platform/controls/CheckBox.h"
@@ -17,6 +18,8 @@ using Kind = PointerInput::Kind;
 class TextInputs : public testing::Test, public Lifetime {
  protected:
   TextInputs() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    SDL_InitSubSystem(SDL_INIT_VIDEO);  // the clipboard's
     layer.fit({0, 0, 800, 800}, 400, 400);
     layer.setKeyboard(keyboard);
     router.setLayers({&layer});
