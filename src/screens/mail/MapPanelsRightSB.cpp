@@ -14,6 +14,7 @@
 #include "platform/display/Quad.h"
 #include "platform/display/Touch.h"
 #include "screens/mail/MailListSB.h"
+#include "screens/settings/ButtonSettingsSB.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/sound/SoundManager.h"
 
@@ -66,6 +67,10 @@ void MapPanelsRightSB::initialize() {
                           }));
 }
 
+void MapPanelsRightSB::onHide() {
+  if (_isOpened) ButtonSettingsSB::getInstance().setDisable(false);
+}
+
 void MapPanelsRightSB::onHideCompleted() {
   _mailList.reset();
 }
@@ -74,6 +79,7 @@ void MapPanelsRightSB::openMessageMenu(bool open) {
   if (!MC() || _isOpened == open) return;
   _isOpened = open;
   dialog()->modalFon()->setVisible(open);
+  ButtonSettingsSB::getInstance().setDisable(open);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS,
                      open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);
   const double from = _slide, to = open ? X_POSITION_SHOW : X_POSITION_HIDE;

@@ -21,6 +21,7 @@ class MapPanelsRightSB : public UIContainerSB {
  private:
   void initialize() override;
   void onResize() override;
+  void onHide() override;
   void onHideCompleted() override;
   void openMessageMenu(bool open);
   void slideTo(double x);

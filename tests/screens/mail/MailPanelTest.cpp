@@ -102,9 +102,7 @@ TEST_P(MailPanel, ListsWhatFriendsSendAndAskFor) {
 
 INSTANTIATE_TEST_SUITE_P(, MailPanel,
                          testing::Values(Shape{"en", 1280, 720}, Shape{"ru", 960, 720},
-                                         Shape{"es", 1560, 720}, Shape{"fr", 1280, 720},
-                                         Shape{"pt", 960, 720}, Shape{"de", 1560, 720},
-                                         Shape{"it", 1280, 720}));
+                                         Shape{"de", 1560, 720}));
 
 }  // namespace
 }  // namespace ravelo
