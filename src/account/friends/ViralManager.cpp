@@ -1,12 +1,15 @@
 #include "account/friends/ViralManager.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "account/friends/Friends.h"
 #include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
+#include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
@@ -40,11 +43,26 @@ void ViralManager::appRequest(const Ids& receivers, std::string_view type) {
   });
 }
 
-void ViralManager::invite(const Ids& receivers) {
+void ViralManager::invite(const Ids& receivers, std::function<void()> callback) {
   const auto post = getViralObject("invite");
   if (!post) return;
+  auto& manager = Run::get<ViralManager>();
+  manager._whenInvited = std::move(callback);
+  SocialNetwork::addEventListener(SocialNetworkEvents::FRIENDS_INVITE_DONE,
+                                  manager.listener(&ViralManager::onInvited));
   const auto ids = SocialNetwork::prepareUsersIds(receivers);
   SocialNetwork::process("invite", [=](SNProcessor& network) { network.invite(ids, *post); });
+}
+
+void ViralManager::onInvited(const Event& event) {
+  SocialNetwork::removeEventListener(SocialNetworkEvents::FRIENDS_INVITE_DONE,
+                                     listener(&ViralManager::onInvited));
+  const auto callback = std::exchange(_whenInvited, nullptr);
+  const Value& uids = event.data["uids"];
+  auto& invited = Friends::invitedFriends();
+  for (const Value& uid : uids.items())
+    if (std::ranges::find(invited, uid.toText()) == invited.end()) invited.push_back(uid.toText());
+  if (callback && uids.size() > 0) callback();
 }
 
 // The game server gives each post a number, by which it knows who follows it.

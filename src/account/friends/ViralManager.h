@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Lifetime.h"
 #include "base/Value.h"
 
 namespace ravelo {
@@ -26,17 +27,21 @@ class ViralObject {
 
 // What the game posts to the social network. The player's network does it and answers with
 // SocialNetworkEvents; a guest is asked to connect to one first.
-class ViralManager {
+class ViralManager : public Lifetime {
  public:
   using Ids = std::vector<std::string>;
 
   static std::optional<ViralObject> getViralObject(std::string_view type);
 
   static void appRequest(const Ids& receivers, std::string_view type);
-  static void invite(const Ids& receivers = {});  // nobody named: the network lets the player choose
+  // Nobody named: the network lets the player choose. The callback comes if somebody was invited.
+  static void invite(const Ids& receivers = {}, std::function<void()> callback = {});
 
  private:
   static void getPid(std::string_view type, std::function<void(const std::string& pid)> callback);
+  void onInvited(const Event& event);
+
+  std::function<void()> _whenInvited;
 };
 
 }  // namespace ravelo

@@ -1,0 +1,152 @@
+#include "screens/friends/FriendPickers.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "account/friends/Friends.h"
+#include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkEvents.h"
+#include "account/friends/ViralManager.h"
+#include "account/mail/MessageCenter.h"
+#include "account/player/FwUser.h"
+#include "base/Text.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/locale/Locale.h"
+#include "engine/start/Message.h"
+#include "platform/controls/ScrollContainer.h"
+#include "platform/loop/Device.h"
+#include "platform/text/TextField.h"
+#include "ui/friends/FriendIcon.h"
+#include "ui/layout/UISpriteSB.h"
+
+namespace ravelo {
+
+namespace {
+
+using Ids = MenuFriendsSB::Ids;
+using Purpose = MenuFriendsSB::Purpose;
+
+constexpr std::ptrdiff_t MAX_SEND = 49;
+constexpr int LOADING_TIME = 15000;  // milliseconds
+constexpr std::size_t COLUMNS = 2;
+constexpr double COLUMN_WIDTH = 230;
+
+Ids without(Ids ids, const Ids& others) {
+  std::erase_if(ids, [&](const auto& id) { return std::ranges::find(others, id) != others.end(); });
+  return ids;
+}
+
+constexpr Purpose SEND_LIVES{"send_lives_title",
+                             [] { return without(Friends::inAppFriends(), Friends::giftedFriends()); },
+                             [](const Ids& ids, std::function<void()> next) {
+                               MessageCenter::sendGift(
+                                   ids, UserMail::CURRENCY_LIFE, 1, [next](const Ids&) { next(); },
+                                   MessageCenter::Route::NETWORK_THEN_GAME);
+                             }};
+constexpr Purpose ASK_LIVES{"ask_lives_title",
+                            [] { return without(Friends::inAppFriends(), Friends::helpRequestedFriends()); },
+                            [](const Ids& ids, std::function<void()> next) {
+                              MessageCenter::sendHelpRequest(
+                                  ids, UserMail::CURRENCY_LIFE, 1, [next](const Ids&) { next(); },
+                                  MessageCenter::Route::NETWORK_THEN_GAME);
+                            }};
+constexpr Purpose INVITE{"invite_friends_title",
+                         [] { return without(Friends::notInAppFriends(), Friends::invitedFriends()); },
+                         [](const Ids& ids, std::function<void()> next) { ViralManager::invite(ids, next); }};
+
+// The dialog has gone by then.
+void sendTo(const Purpose& purpose, const Ids& ids) {
+  if (ids.empty()) return;
+  const auto end = ids.begin() + std::min(MAX_SEND, std::ssize(ids));
+  purpose.send({ids.begin(), end}, [&purpose, others = Ids(end, ids.end())] { sendTo(purpose, others); });
+}
+
+}  // namespace
+
+MenuFriendsSB::MenuFriendsSB(const Purpose& purpose)
+    : UIContainerSB("dialog_request_friends", MODAL), _purpose(purpose) {}
+MenuSendLivesSB::MenuSendLivesSB() : MenuFriendsSB(SEND_LIVES) {}
+MenuAskLivesSB::MenuAskLivesSB() : MenuFriendsSB(ASK_LIVES) {}
+MenuInviteFriendsSB::MenuInviteFriendsSB() : MenuFriendsSB(INVITE) {}
+
+void MenuFriendsSB::initialize() {
+  setText("title|txt_title", Locale::T(_purpose.title));
+  onClick("btn_send", &MenuFriendsSB::send).setEnabled(false);
+  _search = getDialogElement<TextInput>("search|input");
+  _search->addEventListener(TextInput::CHANGED, listener(&MenuFriendsSB::updateList));
+  _checkAll = getDialogElement<CheckBox>("select_all");
+  _checkAll->addEventListener(CheckBox::CHANGED, listener(&MenuFriendsSB::selectAll));
+  Friends::friendsLoaded() ? updateList() : load();
+}
+
+void MenuFriendsSB::load() {
+  SocialNetwork::addEventListener(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY,
+                                  listener(&MenuFriendsSB::updateList));
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED,
+                                  listener(&MenuFriendsSB::onFriendsLoadFailed));
+  Run::device().timers().callAfter(LOADING_TIME, alive([this] {
+                                     if (!Friends::friendsLoaded()) onFriendsLoadFailed();
+                                   }));
+  Friends::loadFriendsInfo();
+}
+
+void MenuFriendsSB::onFriendsLoadFailed() {
+  hide();
+  Message::showError("error_description");
+}
+
+// Those whose names hold what was searched for.
+void MenuFriendsSB::updateList() {
+  setVisible("search|prompt", _search->text().empty());
+  const auto mask = Text::toUpper(Text::trim(_search->text()));
+  std::vector<std::pair<std::string, std::shared_ptr<FwUser>>> found;
+  for (const auto& id : _purpose.friends())
+    if (const auto user = SocialNetwork::getUser(id);
+        user && Text::toUpper(user->FullName()).find(mask) != std::string::npos)
+      found.emplace_back(user->FullName(), user);
+  std::ranges::stable_sort(found, {}, [](const auto& entry) { return entry.first; });
+
+  const auto list = getDialogElement<ScrollContainer>("friend_list");
+  list->removeChildren(true);
+  _rows.clear();
+  std::shared_ptr<Container> line;
+  for (const auto& [name, user] : found) {
+    const auto column = _rows.size() % COLUMNS;
+    if (column == 0) line = list->addChild(std::make_shared<Container>());
+    const auto icon = line->addChild(std::make_shared<UISpriteSB>("invite_friend_icon"));
+    icon->setX(static_cast<double>(column) * COLUMN_WIDTH);
+    const auto check = icon->getDialogElement<CheckBox>("check");
+    const auto photo = check->childNamed("photo");
+    const auto portrait = std::make_shared<FriendIcon>(user, photo->width(), photo->height());
+    portrait->setPosition(photo->x(), photo->y());
+    check->replaceChild(*photo, portrait);
+    Locale::applyText(*check->childNamed<TextField>("name"), name);
+    check->setChecked(_checkAll->isChecked());
+    check->addEventListener(CheckBox::CHANGED, listener(&MenuFriendsSB::onSelected));
+    _rows.push_back({user->ExternalID(), check});
+  }
+  onSelected();
+}
+
+void MenuFriendsSB::selectAll() {
+  for (const auto& row : _rows)
+    row.check->setChecked(_checkAll->isChecked());
+  onSelected();
+}
+
+void MenuFriendsSB::onSelected() {
+  const auto isChosen = [](const Row& row) { return row.check->isChecked(); };
+  button("btn_send")->setEnabled(std::ranges::any_of(_rows, isChosen));
+  if (!_rows.empty()) _checkAll->setChecked(std::ranges::all_of(_rows, isChosen));
+}
+
+void MenuFriendsSB::send() {
+  Ids chosen;
+  for (const auto& row : _rows)
+    if (row.check->isChecked()) chosen.push_back(row.uid);
+  hide();
+  sendTo(_purpose, chosen);
+}
+
+}  // namespace ravelo

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/controls/CheckBox.h"
+#include "platform/controls/TextInput.h"
+#include "ui/dialogs/UIContainerSB.h"
+
+namespace ravelo {
+
+// Lets the player choose friends of his social network. Each picker lists those who have not had their turn.
+class MenuFriendsSB : public UIContainerSB {
+ public:
+  using Ids = std::vector<std::string>;
+  // What the chosen friends get. The network takes 49 at once; `next` sends to the others once these are
+  // reached.
+  struct Purpose {
+    const char* title;
+    Ids (*friends)();
+    void (*send)(const Ids& receivers, std::function<void()> next);
+  };
+
+ protected:
+  explicit MenuFriendsSB(const Purpose& purpose);
+
+ private:
+  struct Row {
+    std::string uid;
+    std::shared_ptr<CheckBox> check;
+  };
+
+  void initialize() override;
+  void load();
+  void onFriendsLoadFailed();
+  void updateList();
+  void selectAll();
+  void onSelected();
+  void send();
+
+  const Purpose& _purpose;
+  std::shared_ptr<TextInput> _search;
+  std::shared_ptr<CheckBox> _checkAll;
+  std::vector<Row> _rows;
+};
+
+struct MenuSendLivesSB : MenuFriendsSB {
+  MenuSendLivesSB();
+};
+struct MenuAskLivesSB : MenuFriendsSB {
+  MenuAskLivesSB();
+};
+struct MenuInviteFriendsSB : MenuFriendsSB {
+  MenuInviteFriendsSB();
+};
+
+}  // namespace ravelo
