@@ -15,6 +15,7 @@
 #include "screens/support/SupportDialogs.h"
 #include "ui/ScreenRun.h"
 #include "ui/dialogs/PopupManager.h"
+#include "ui/input/KeyboardManager.h"
 #include "ui/layout/SBButton.h"
 
 namespace ravelo {
@@ -40,6 +41,7 @@ TEST_F(SupportTest, ALetterBringsWhatIsNeededAndNoKeyTwice) {
   GameModelConfig::startLevel(std::move(game.config), game.info).init();
   Debug::log("something strange");
 
+  KeyboardManager::catchKeyboard();
   PopupManager::showPopup<MenuSupportSB>();
   run.seconds(1);
   const auto dialog = std::static_pointer_cast<MenuSupportSB>(PopupManager::current());
@@ -51,7 +53,13 @@ TEST_F(SupportTest, ALetterBringsWhatIsNeededAndNoKeyTwice) {
 
   auto& keyboard = run.device->keyboard();
   message->focus();
-  keyboard.enterText("My pig is gone.\nПомогите!");
+  keyboard.enterText("My pig is gone.");
+  for (const int key : {Key::SPACE, Key::ENTER}) {  // would press the main button
+    keyboard.press({.keyCode = key});
+    keyboard.release({.keyCode = key});
+  }
+  keyboard.enterText("Помогите!");
+  EXPECT_EQ(requests.size(), 0u);
   email->focus();
   keyboard.enterText("zoë@example.org");
   run.turns(2);

@@ -59,6 +59,7 @@ void FileList::askForName(const std::string& proposal) {
   _name = std::make_shared<TextInput>(_fonts, TextInput::Kind::LINE, WIDTH - 2 * MARGIN - 90, ROW,
                                       leftFormat(18));
   _name->addChild(std::make_shared<Quad>(WIDTH - 2 * MARGIN - 90, ROW, LINE));
+  _name->setTextArea({10, 0, WIDTH - 2 * MARGIN - 110, ROW});
   _name->setText(proposal);
   _name->setPosition(MARGIN, HEIGHT - MARGIN / 2 - ROW);
   _page->addChild(_name);
