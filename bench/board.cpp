@@ -24,7 +24,9 @@
 #include "platform/graphics/Window.h"
 #include "platform/sound/MixerPlayer.h"
 #include "screens/ScreenPlayer.h"
+#include "screens/map/MapCoinsPanelSB.h"
 #include "screens/map/MapContainer.h"
+#include "screens/map/MapLivesPanelSB.h"
 #include "ui/characters/Character.h"
 #include "ui/sound/SoundManager.h"
 
@@ -117,22 +119,30 @@ void playedLevel(benchmark::State& state) {
 }
 BENCHMARK(playedLevel)->ArgName("level")->Arg(1)->Arg(12)->Arg(18)->Unit(benchmark::kMillisecond);
 
-// Up and down a world, with all that moves there and all its levels won but one.
-void scrolledMap(benchmark::State& state) {
-  Game game(false);
-  LocationList::getInstance().initList(CommonVariables::Locations());
-  const int world = static_cast<int>(state.range(0));
+// The map of a world in which all levels but the last are won.
+MapContainer& openMap(Game& game, int world) {
+  auto& map = LocationList::getInstance();
+  map.initList(CommonVariables::Locations());
   auto& user = Framework::user();
-  user.setLevel(LocationList::getInstance().lastWorldLevel(world));
+  user.setLevel(map.lastWorldLevel(world));
   user.currentWorld = world;
-  for (int level = 1; level < user.Level(); ++level)
+  for (int level = map.firstWorldLevel(world); level < user.Level(); ++level)
     Userlevels::winLevel(level, 1, 3, 0, 0, 0);
   auto& container = MapContainer::getInstance();
   container.show();
+  MapLivesPanelSB::getInstance().show();
+  MapCoinsPanelSB::getInstance().show();
   while (!container.getRoadPoint(user.Level()))
     game.device->turn();
   for (int turn = 0; turn < 60; ++turn)
     game.device->turn();
+  return container;
+}
+
+// Up and down, with all that moves there.
+void scrolledMap(benchmark::State& state) {
+  Game game(false);
+  openMap(game, static_cast<int>(state.range(0)));
   int turns = 0;
   measure(state, game, [&] {
     const double notches = turns++ / 60 % 2 == 0 ? -0.5 : 0.5;
@@ -142,6 +152,17 @@ void scrolledMap(benchmark::State& state) {
   });
 }
 BENCHMARK(scrolledMap)->ArgName("world")->DenseRange(1, 4)->Unit(benchmark::kMillisecond);
+
+// Coming back from a level. Wanted: less than 50 ms.
+void mapStart(benchmark::State& state) {
+  Game game(false);
+  auto& container = openMap(game, 1);
+  measure(state, game, [&] {
+    container.rebuild();
+    game.device->turn();
+  });
+}
+BENCHMARK(mapStart)->Unit(benchmark::kMillisecond);
 
 // An empty stage, and one with the whole cast cheering on it. Wanted: at most 0.3 ms between them.
 void cast(benchmark::State& state) {
