@@ -112,6 +112,21 @@ TEST_F(AdminTest, AGameIsPlayedAgainFromItsLog) {
   EXPECT_EQ(board(), played);
 }
 
+// Whoever opens a link gets levels from the web, never the device's own files, and none that the rules
+// refuse.
+TEST_F(AdminTest, ALinkBringsNoHarm) {
+  for (const char* address : {"file:///etc/passwd", "app:/packs/ingame.pack", "javascript:alert(1)", ""}) {
+    bool isRefused = false;
+    TrialLevel::load(address, [&](const auto& trial) { isRefused = !trial; });
+    EXPECT_TRUE(isRefused) << address;
+  }
+  for (const char* log : {"{}", "[]", "7", R"({"levelsLog": []})", R"({"level": 999999, "actions": []})",
+                          R"({"level": 1, "levelData": "AAAA", "actions": []})"})
+    EXPECT_FALSE(TrialLevel::fromLog(Json::parse(log))) << log;
+  EXPECT_TRUE(TrialLevel::fromLog(
+      Json::parse(R"([{"level": 2, "randomSeed": 5, "actions": [{"action": "swap"}]}])")));
+}
+
 TEST(ParseLevelTest, MakesOneBlockOfIceOfMany) {
   const std::pair<const char*, const char*> cells[] = {
       {R"(["ice_block_1","x","ice_block_3"])", R"(["x","ice_block_2"])"},

@@ -56,6 +56,7 @@ TextInput::~TextInput() = default;
 void TextInput::setText(std::string_view text) {
   _editor.setText(text);
   update();
+  if (!_isFocused) scrollTo({});  // it is there to be read
 }
 
 void TextInput::setLimit(int characters) {
