@@ -46,10 +46,10 @@ void Inbox::replace(const Value& answer) {
 
 std::vector<Mail> Inbox::remove(const std::set<int>& ids) {
   _done.insert(ids.begin(), ids.end());
-  const auto removed =
-      std::ranges::stable_partition(_list, [&](const Mail& mail) { return !ids.contains(mail.id); });
-  std::vector<Mail> mails(std::make_move_iterator(removed.begin()), std::make_move_iterator(removed.end()));
-  _list.erase(removed.begin(), removed.end());
+  const auto removed = std::stable_partition(_list.begin(), _list.end(),
+                                             [&](const Mail& mail) { return !ids.contains(mail.id); });
+  std::vector<Mail> mails(std::make_move_iterator(removed), std::make_move_iterator(_list.end()));
+  _list.erase(removed, _list.end());
   tell(!mails.empty());
   return mails;
 }

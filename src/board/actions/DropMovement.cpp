@@ -103,7 +103,7 @@ void Actions::turnRound(ActionBase& action) {
       node.setPosition(center.x + start.x * std::cos(angle) - start.y * std::sin(angle),
                        center.y + start.x * std::sin(angle) + start.y * std::cos(angle));
     });
-    action.after(SECONDS, [&action, view, to] {
+    action.after(SECONDS, [&action, view, to = to] {
       view->setCell(to.x, to.y);
       action.field().setDropToField(view);
     });
