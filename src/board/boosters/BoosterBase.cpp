@@ -22,7 +22,11 @@ constexpr Blow BLOWS[] = {
      [](BoardEffects& effects, FieldCoord cell) { effects.show(BoardEffect::BOOSTER_PICK_WAVE, cell); }},
     {BoosterType::BOMB, SoundNames::ACTIVATE_T_L_BOMB,
      [](BoardEffects& effects, FieldCoord cell) { effects.radiusBlowWave(cell, 3); }},
-    {BoosterType::COLOR_BOMB, SoundNames::DESTROY_COLOR_BOMB, [](BoardEffects&, FieldCoord) {}},
+    {BoosterType::COLOR_BOMB, SoundNames::DESTROY_COLOR_BOMB,
+     [](BoardEffects& effects, FieldCoord cell) {
+       effects.show(BoardEffect::COLOR_BOMB_DESTROY, cell);
+       effects.radiusBlowWave(cell, 5);
+     }},
 };
 
 // The pick hits a cell, the bomb a square, the colour booster every drop of the colour that it is held over.

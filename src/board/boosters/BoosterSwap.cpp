@@ -23,8 +23,8 @@ std::string_view BoosterSwap::soundUse() const {
 std::vector<FieldCoord> BoosterSwap::select(FieldCoord cell) const {
   const FieldModel& field = _scene.level().field();
   if (!field.getCell(cell)->isEnabledForMoveFrom()) return {};
-  const bool isInReach = !_from || _from->isSameCell(cell) || field.canSwap(*_from, cell);
-  return isInReach ? std::vector{cell} : std::vector<FieldCoord>();
+  if (!_from || _from->isSameCell(cell)) return {cell};
+  return field.canSwap(*_from, cell) ? std::vector{*_from, cell} : std::vector<FieldCoord>();
 }
 
 bool BoosterSwap::isReady(FieldCoord cell) {
