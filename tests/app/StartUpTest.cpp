@@ -37,8 +37,10 @@
 #include "match3/random/SeededRand.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
+#include "platform/controls/Button.h"
 #include "platform/controls/TextInput.h"
 #include "screens/game/GameField.h"
+#include "screens/game/MenuOutMovesSB.h"
 #include "screens/support/SupportDialogs.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
@@ -220,7 +222,7 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheNext) {
     std::string box;
     int nextLevel;
   } cases[] = {
-      {EndGameType::LOSE_MOVE, "Level 1 / Some animals missed the party. / Try again", 1},
+      {EndGameType::NO_POSSIBLES, "Level 1 / Some animals missed the party. / Try again", 1},
       {EndGameType::SURRENDER, "Level 1 / Some animals missed the party. / Try again", 1},
       {EndGameType::WIN, "Level 1 / Everyone is here! / Next", 2},
   };
@@ -283,6 +285,52 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnce) {
     EXPECT_EQ(coins(), coinsLeft);
     EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), movesBefore + moves);
   }
+}
+
+// Moves are bought, with a lost answer too, refused, and nobody's any more: coins are always the server's.
+TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
+  launch();
+  ASSERT_TRUE(isReady());
+  ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded() && !Http::waitingSyncRequests(); }));
+  auto& level = *GameModelConfig::logic();
+  const auto isOffered = [] {
+    return std::dynamic_pointer_cast<MenuOutMovesSB>(PopupManager::onTop()) != nullptr;
+  };
+  const auto runOut = [&] {
+    level.gameMode().setMoves(0);
+    level.endGame().endGame(EndGameType::LOSE_MOVE);
+    return happens(isOffered);
+  };
+  const auto goesOn = [&] {
+    return happens([&] { return !level.endGame().isGameFinished() && level.gameMode().movesLeft() == 5; });
+  };
+
+  ASSERT_TRUE(runOut());
+  game->pressButton();
+  ASSERT_TRUE(goesOn());
+  EXPECT_EQ(coins(), 21);
+
+  ASSERT_TRUE(runOut());
+  server.misbehave(Manner::LOSES_ANSWER, "action=buy_product");
+  game->pressButton();
+  EXPECT_EQ(nextBox(), NO_CONNECTION);
+  server.behave();
+  game->pressButton();
+  ASSERT_TRUE(goesOn());
+  EXPECT_EQ(coins(), 12);
+
+  ASSERT_TRUE(runOut());
+  realServer.edit("UPDATE players SET coins = 1");  // spent on another device
+  game->pressButton();
+  EXPECT_EQ(nextBox(),
+            "Not bought / The purchase did not go through, and nothing was charged. Try again? / OK");
+  game->pressButton();
+  ASSERT_TRUE(happens(isOffered));
+  EXPECT_TRUE(level.endGame().isGameFinished());
+  EXPECT_EQ(level.gameMode().movesLeft(), 0);
+  elementOf<Container>(std::static_pointer_cast<MenuOutMovesSB>(PopupManager::onTop())->MC(), "BTN_CLOSE")
+      ->dispatchEventWith(Button::TRIGGERED);
+  EXPECT_EQ(nextBox(), "Level 1 / Some animals missed the party. / Try again");
 }
 
 TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {

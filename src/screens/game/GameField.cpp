@@ -6,6 +6,7 @@
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "account/server/RodarAdadodUvidere.h"
+#include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"
 #include "engine/core/Framework.h"
@@ -17,11 +18,13 @@
 #include "match3/level/LevelInfo.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/Layer.h"
+#include "screens/boosters/BoosterPanels.h"
 #include "screens/game/AdminInput.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/CharactersHUD.h"
 #include "screens/game/GoalDialogs.h"
 #include "screens/game/IngameScorePanelSB.h"
+#include "screens/game/OutOfMoves.h"
 #include "screens/game/TargetPanelSB.h"
 #include "screens/tutorial/Tutorial.h"
 #include "ui/sound/SoundManager.h"
@@ -56,6 +59,11 @@ bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver)
   _characters =
       std::make_unique<CharactersHUD>(getDialogElement<Container>("characters"), _bubbleMain->level());
   _tutorial = std::make_unique<Tutorial>(*_bubbleMain, _targetPanel->getTargetForMask());
+  _outOfMoves = std::make_unique<OutOfMoves>(*_bubbleMain);
+  _boosterPanel = std::make_unique<BoosterPanel>(
+      getDialogElement<Container>("booster_panel"),
+      [this](std::string_view code) { _bubbleMain->boosters().onBoosterTouch(code); },
+      Tutorial::attractionForBooster(info.level));
   for (const auto& panel : {_ingameScorePanel->root(), _targetPanel->root()})
     if (panel) moveToTop(*panel);
   Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
@@ -89,6 +97,8 @@ void GameField::showLive(bool isTaken) {
 
 void GameField::onHide() {
   _adminInput.reset();
+  _boosterPanel.reset();
+  _outOfMoves.reset();
   _tutorial.reset();
   _characters.reset();
   _bubbleMain.reset();
@@ -114,7 +124,7 @@ void GameField::showLevelLost(const LevelEnd& end) {
 }
 
 void GameField::showOutOfMoves() {
-  _bubbleMain->endGameManager().showLoseDialog();  // there is no shop for moves yet
+  _outOfMoves->offer();
 }
 
 void GameField::tellEnd(std::string_view text, const LevelEnd& end, std::string_view button) {

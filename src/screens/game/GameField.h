@@ -12,9 +12,11 @@
 namespace ravelo {
 
 class AdminInput;
+class BoosterPanel;
 class BubbleMain;
 class CharactersHUD;
 class IngameScorePanelSB;
+class OutOfMoves;
 class TargetPanelSB;
 class Tutorial;
 struct LevelInfo;
@@ -61,6 +63,8 @@ class GameField : public UIContainerSB, public LevelScreen {
   std::unique_ptr<TargetPanelSB> _targetPanel;
   std::unique_ptr<CharactersHUD> _characters;
   std::unique_ptr<Tutorial> _tutorial;
+  std::unique_ptr<BoosterPanel> _boosterPanel;
+  std::unique_ptr<OutOfMoves> _outOfMoves;
   std::function<void()> _whenOver;
   std::vector<PopupManager::Request> _dialogs;  // of this level
 };

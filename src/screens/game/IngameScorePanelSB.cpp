@@ -139,6 +139,7 @@ void IngameScorePanelSB::onUpdateMoves(const Match3Event& event) {
   const int added = GameModelConfig::gameMode()->movesLeft() - _countMoves - _movesToCount;
   if (added > 0) return countUp(added, change ? change->callback : nullptr);
   addMoves(added);
+  if (change && change->callback) change->callback();
 }
 
 void IngameScorePanelSB::addMoves(int count) {
