@@ -26,6 +26,7 @@
 #include "engine/start/MobilePreloader.h"
 #include "screens/admin/CheatPanel.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
+#include "screens/shop/Shops.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
@@ -82,6 +83,7 @@ void Lobby::onPacksLoaded() {
   GameFacade::model()->setState(GameState::LOBBY);
   Framework::setLoadingProgress(LoadingProgress::DIALOG_INITIALIZED);
   AnimationsPrimaryStarling::getInstance().show();
+  Shops::begin();
   DepositsList::init();
   NextFrameEvent([] { Framework::dispatchEventWith(FwEventType::DIALOGS_INITIALIZED); });
 }

@@ -52,6 +52,7 @@ class TextField : public Node {
   void setHeight(double height) override;
   // What the text itself covers, in the field's own space.
   Rectangle textBounds() const;
+  double letterSize() const { return layout().size(); }  // smaller than the format's where it had to shrink
   const TextLayout& layout() const;  // set when first asked for after a change
 
   Rectangle ownBounds() const override;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+
+#include "ui/dialogs/UIContainerSB.h"
+
+namespace ravelo {
+
+// The player's coins, above every dialog in which something costs coins. A touch opens the shop.
+class CoinsBalancePanelSB : public UIContainerSB {
+ public:
+  CoinsBalancePanelSB();
+
+  // It stands there until the last one who holds it has let go.
+  static std::shared_ptr<void> hold();
+
+ private:
+  void initialize() override;
+  void openShop();
+
+  std::weak_ptr<void> _held;
+};
+
+}  // namespace ravelo

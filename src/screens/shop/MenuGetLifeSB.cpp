@@ -1,0 +1,56 @@
+#include "screens/shop/MenuGetLifeSB.h"
+
+#include <string>
+
+#include "account/lives/Lives.h"
+#include "account/shop/DepositsList.h"
+#include "engine/locale/Locale.h"
+#include "platform/display/Container.h"
+#include "platform/geometry/Point.h"
+#include "platform/text/TextField.h"
+#include "ui/text/TimerLife.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int LIFE_COST = 9;           // where the catalogue doesn't say
+constexpr Point ALONE{360 - 92, 638};  // the place of the key for friends, if there is no other
+
+}  // namespace
+
+void MenuGetLifeSB::initialize() {
+  ShopDialog::initialize();
+  const auto& lives = Lives::instance();
+  const std::string variant = lives.hasLives() ? "1" : "2";
+  setText("title|TEXT_TITLE_GETLIFE", Locale::T("shop_lives_title_" + variant));
+  setText("TEXT_ASK_FRIENDS_FOR_LIFE", Locale::T("shop_lives_description_" + variant));
+  const auto life = DepositsList::getProductByCode("life");
+  setText("BTN_BUY|TEXT_VALUE_GOLD", std::to_string(life ? life->priceCoins : LIFE_COST));
+  auto& buy = onClick("BTN_BUY", &MenuGetLifeSB::buyLife);
+  animationButton(*buy.container());
+  buy.setVisible(!lives.hasLives());
+
+  auto& ask = onClick("BTN_ASK", [] {});
+  ask.setEnabled(false);  // there are no friends to ask yet
+  if (lives.hasLives()) ask.container()->setPosition(ALONE.x, ALONE.y);
+
+  TimerLife::initTimerText(getDialogElement<TextField>("TEXT_LIVES_NUMBER"),
+                           getDialogElement<TextField>("BACK_TIMER|TEXT_TIMER"),
+                           getDialogElement<TextField>("BACK_TIMER|TEXT_TIME_TO_NEXT_LIFE"));
+  Lives::instance().changed.addListener(*this, &MenuGetLifeSB::showTimer);
+  showTimer();
+}
+
+void MenuGetLifeSB::showTimer() {
+  const auto& lives = Lives::instance();
+  setVisible("BACK_TIMER", !lives.isFull() || lives.isUnlimited());
+}
+
+// A life may have grown meanwhile.
+void MenuGetLifeSB::buyLife() {
+  if (Lives::instance().isFull()) return hide();
+  buy(DepositsList::getProductByCode("life"));
+}
+
+}  // namespace ravelo

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "account/shop/Product.h"
+#include "ui/dialogs/UIContainerSB.h"
+
+namespace ravelo {
+
+// What a purchase has brought.
+class MenuSuccessfulBuySB : public UIContainerSB {
+ public:
+  explicit MenuSuccessfulBuySB(std::shared_ptr<Product> product)
+      : UIContainerSB("dialog_successful_buy", MODAL), _product(std::move(product)) {}
+
+  // The picture that says most about a product; "" for a mixed one.
+  static std::string pictureOf(const Product& product);
+
+ private:
+  void initialize() override;
+
+  const std::shared_ptr<Product> _product;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,94 @@
+#include "screens/shop/MenuSuperDealSB.h"
+
+#include <algorithm>
+#include <string>
+
+#include "account/billing/BillingProcessor.h"
+#include "account/player/FwUser.h"
+#include "account/shop/DepositsList.h"
+#include "base/StringUtils.h"
+#include "board/view/Assets.h"
+#include "engine/core/Framework.h"
+#include "engine/locale/Locale.h"
+#include "engine/settings/Settings.h"
+#include "platform/display/Container.h"
+#include "platform/loop/Device.h"
+#include "screens/shop/CoinsBalancePanelSB.h"
+#include "screens/shop/ShopDialog.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> PACKS[] = {{"payer_30", "super_deal_5"},
+                                                                   {"payer_20", "super_deal_5"},
+                                                                   {"payer_10", "super_deal_4"},
+                                                                   {"payer_5", "super_deal_3"},
+                                                                   {"payer_2", "super_deal_2"}};
+
+// The server is only now being told that the offer is shown, and its time starts with the answer.
+constexpr double SECONDS_TO_START = 5;
+
+constexpr int BOOSTER_PLACES = 2;
+
+std::shared_ptr<Product> packForPlayer() {
+  const auto found = std::ranges::find(PACKS, Framework::user().cohort(),
+                                       &std::pair<std::string_view, std::string_view>::first);
+  return DepositsList::getProductByCode(found != std::end(PACKS) ? found->second : "super_deal_1");
+}
+
+}  // namespace
+
+bool MenuSuperDealSB::isConditionsFulfilled(std::string_view) {
+  return DepositsList::loaded();
+}
+bool MenuSuperDeal2SB::isConditionsFulfilled(std::string_view placeToShow) {
+  return DepositsList::loaded() && (placeToShow == "purchase_dismissed" || Framework::user().Life() == 0);
+}
+
+void MenuSuperDealSB::initialize() {
+  _coins = CoinsBalancePanelSB::hold();
+  _pack = packForPlayer();
+  if (!_pack) return hide();
+  setText("title|txt_title", _pack->getTitle(Settings::LANGUAGE()));
+  setText("btn_buy", _pack->priceString());
+  setText("coins|count", std::to_string(_pack->coins()));
+  setPicture("icon", Assets::getPackIconByName(_pack->code));
+  setVisible("sale", _pack->discount > 0);
+  setText("sale|txt|percent", ShopDialog::percents(_pack->discount));
+  showContents();
+  animationButton(*onClick("btn_buy", &MenuSuperDealSB::buy).container());
+  MC()->addEventListener(NodeEvent::ENTER_FRAME, listener(&MenuSuperDealSB::onFrame));
+  onFrame();
+}
+
+void MenuSuperDealSB::showContents() {
+  setVisible("lives", false);
+  int slot = 0;
+  for (const auto& item : _pack->boosters()) {
+    if (item.type == "unlimited_lives") {
+      setVisible("lives", true);
+      setText("lives|lives_text", Locale::TEx("wheel_reward_unlimlives", item.amount));
+    } else if (slot < BOOSTER_PLACES) {
+      const auto element = "booster_" + std::to_string(++slot);
+      setPicture(element + "|icon", Assets::getBoosterIcon(item.type));
+      setText(element + "|count", std::to_string(item.amount));
+    }
+  }
+  while (slot < BOOSTER_PLACES)
+    setVisible("booster_" + std::to_string(++slot), false);
+}
+
+void MenuSuperDealSB::onFrame() {
+  const int time = _timeLeft();
+  setText("timer", StringUtils::getTextTime(std::max(time, 0)));
+  _secondsOpen += 1.0 / Device::FRAMES_PER_SECOND;
+  if (time <= 0 && _secondsOpen > SECONDS_TO_START) hide();
+}
+
+void MenuSuperDealSB::buy() {
+  hide();
+  BillingProcessor::requestBuy(_pack);
+}
+
+}  // namespace ravelo

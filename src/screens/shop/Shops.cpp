@@ -1,0 +1,85 @@
+#include "screens/shop/Shops.h"
+
+#include <string>
+
+#include "account/billing/PurchaseResult.h"
+#include "account/player/FwUser.h"
+#include "base/Lifetime.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
+#include "engine/start/Message.h"
+#include "screens/shop/CoinsBalancePanelSB.h"
+#include "screens/shop/MenuGetLifeSB.h"
+#include "screens/shop/MenuShopBoostersSB.h"
+#include "screens/shop/MenuShopPacksSB.h"
+#include "screens/shop/MenuSuccessfulBuySB.h"
+#include "screens/shop/MenuSuperDealSB.h"
+#include "screens/shop/MenuUnSuccessfulBuySB.h"
+#include "ui/sound/SoundManager.h"
+
+namespace ravelo {
+
+namespace {
+
+// Shows how purchases for money end, wherever the player is by then.
+class Cashier : public Lifetime {
+ public:
+  Cashier() {
+    Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_DONE, listener(&Cashier::onDone));
+    Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_FAILED, listener(&Cashier::onFailed));
+    Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_DISMISSED, listener(&Cashier::onDismissed));
+  }
+
+ private:
+  void onDone(const Event& event) {
+    PopupManager::showPopup<MenuSuccessfulBuySB>(event.data.native<PurchaseResult>()->product);
+    Framework::addEventListener(FwEventType::USER_DATA_UPDATED, listener(&Cashier::onCoinsArrived));
+  }
+  void onCoinsArrived() {
+    Framework::removeEventListener(FwEventType::USER_DATA_UPDATED, listener(&Cashier::onCoinsArrived));
+    SoundManager::play(SoundManager::COLLECTION_SOUNDS, "add_counter");
+  }
+  void onFailed(const Event& event) { tryAgain(event, "purchase_failed_try_again"); }
+  void onDismissed(const Event& event) { tryAgain(event, "purchase_cancelled"); }
+  static void tryAgain(const Event& event, std::string_view message) {
+    const auto result = event.data.native<PurchaseResult>();
+    PopupManager::showPopup<MenuUnSuccessfulBuySB>(result->product, result->quantity, std::string(message));
+  }
+};
+
+}  // namespace
+
+PopupManager::Request Shops::showPacks() {
+  return PopupManager::showPopup<MenuShopPacksSB>();
+}
+PopupManager::Request Shops::showBoosters(std::string_view code) {
+  return PopupManager::showPopup<MenuShopBoostersSB>(std::string(code));
+}
+PopupManager::Request Shops::showLives() {
+  return PopupManager::showPopup<MenuGetLifeSB>();
+}
+PopupManager::Request Shops::pushLives() {
+  return PopupManager::pushPopup<MenuGetLifeSB>();
+}
+
+PopupManager::Request Shops::showSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
+  if (promotion == MenuSuperDeal2SB::CODE) return PopupManager::showPopup<MenuSuperDeal2SB>(timeLeft);
+  return PopupManager::showPopup<MenuSuperDealSB>(timeLeft);
+}
+
+bool Shops::tell(Purchase result) {
+  if (result == Purchase::TOO_FEW_COINS) showPacks();
+  if (result == Purchase::REFUSED) Message::showError("purchase_failed_try_again", "purchase_failed_title");
+  return result == Purchase::BOUGHT;
+}
+
+std::shared_ptr<void> Shops::showCoins() {
+  return CoinsBalancePanelSB::hold();
+}
+
+void Shops::begin() {
+  Run::get<Cashier>();
+}
+
+}  // namespace ravelo

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+
+#include "account/shop/Shop.h"
+#include "ui/dialogs/PopupManager.h"
+
+// The game's shops, as other screens open them.
+namespace ravelo::Shops {
+
+// In front of all other popups.
+PopupManager::Request showPacks();                          // coins for money
+PopupManager::Request showBoosters(std::string_view code);  // one kind, for coins
+PopupManager::Request showLives();
+PopupManager::Request pushLives();  // when its turn comes
+
+// An offer for money, from the promotion with that code, for as long as `timeLeft` tells seconds.
+PopupManager::Request showSuperDeal(std::string_view promotion, std::function<int()> timeLeft);
+
+// For whoever has sold something for coins: says why nothing was bought. Those who have too few coins find
+// themselves in the shop. True if it was bought.
+bool tell(Purchase result);
+
+// The player's coins stand above the screen for as long as somebody holds this.
+std::shared_ptr<void> showCoins();
+
+// How purchases for money end is shown from now on.
+void begin();
+
+}  // namespace ravelo::Shops
