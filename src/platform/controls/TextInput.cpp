@@ -14,8 +14,8 @@ namespace ravelo {
 namespace {
 
 constexpr double CARET_WIDTH = 2, UNDERLINE = 1.5;
-constexpr double BLINK = 0.5;      // seconds
-constexpr double WHEEL_STEP = 30;  // units a notch
+constexpr double DOUBLE_PRESS = 0.4, BLINK = 0.5;  // seconds
+constexpr double WHEEL_STEP = 30;                  // units a notch
 constexpr float SELECTION_ALPHA = 0.3F;
 
 // All that can be written in, in the order in which it is drawn.
@@ -197,6 +197,7 @@ void TextInput::onText(std::string_view text) {
 void TextInput::edit(const std::function<void()>& change) {
   const std::string before = text();
   _composition.clear();
+  _pressedPlace = std::string::npos;
   change();
   update();
   if (text() != before) dispatchEventWith(CHANGED);
@@ -213,9 +214,18 @@ void TextInput::onComposition(std::string_view composed) {
 void TextInput::onTouch(const Event& event) {
   const Touch* touch = TouchEvent::of(event).touchOn(*this);
   if (!touch || !_isEditable || touch->phase == TouchPhase::HOVER) return;
-  if (touch->phase == TouchPhase::BEGAN) focus();
+  const std::size_t place = placeUnder(touch->positionIn(*this));
+  const bool isBegin = touch->phase == TouchPhase::BEGAN;
+  const bool isSecondPress = isBegin && _isFocused && _rest < DOUBLE_PRESS && place == _pressedPlace;
+  if (isBegin) focus();
   if (!_isFocused || !_composition.empty() || touch->phase == TouchPhase::ENDED) return;
-  _editor.moveTo(placeUnder(touch->positionIn(*this)), touch->phase == TouchPhase::MOVED);
+  if (isSecondPress) {  // the word
+    _editor.moveTo(_editor.wordBefore(_editor.after(place)));
+    _editor.moveTo(_editor.wordAfter(place), true);
+  } else {
+    _editor.moveTo(place, !isBegin);
+  }
+  if (isBegin) _pressedPlace = place;
   update();
 }
 

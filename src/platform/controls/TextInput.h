@@ -74,7 +74,8 @@ class TextInput : public Container, public TextReceiver {
   Point _scroll;
   bool _isEditable = true;
   bool _isFocused = false;
-  double _rest = 0;  // seconds since the cursor moved; it blinks
+  double _rest = 0;                               // seconds since the cursor moved; it blinks
+  std::size_t _pressedPlace = std::string::npos;  // last; none once something was written
 };
 
 }  // namespace ravelo

@@ -142,6 +142,16 @@ TEST_F(TextInputs, FollowTheKeysOfADesktop) {
   }
 }
 
+TEST_F(TextInputs, SelectWhatTheMousePassesAndWordsThatItPressesTwice) {
+  line->setText("one two three");
+  mouse({{Kind::DOWN, {1, 20}}, {Kind::MOVE, {590, 20}}, {Kind::UP, {590, 20}}});
+  keyboard.enterText("four five");
+  EXPECT_EQ(line->text(), "four five");
+  mouse({{Kind::DOWN, {20, 20}}, {Kind::UP, {20, 20}}, {Kind::DOWN, {20, 20}}, {Kind::UP, {20, 20}}});
+  keyboard.enterText("");
+  EXPECT_EQ(line->text(), "five");
+}
+
 TEST_F(TextInputs, CountAndEraseCharactersAsOneSeesThem) {
   line->focus();
   line->setText("e\u0301👍🏽");
