@@ -9,6 +9,7 @@
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "base/MathUtils.h"
+#include "engine/core/GameFacade.h"
 #include "engine/start/Message.h"
 #include "engine/transport/Time.h"
 #include "platform/assets/Pack.h"
@@ -16,9 +17,12 @@
 #include "platform/display/Stage.h"
 #include "platform/display/TouchRouter.h"
 #include "screens/map/Map.h"
+#include "screens/map/MapCoinsPanelSB.h"
 #include "screens/map/MapContainer.h"
 #include "screens/map/MapHooks.h"
+#include "screens/map/MapLivesPanelSB.h"
 #include "screens/map/RoadPointSB.h"
+#include "screens/settings/ButtonSettingsSB.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/scene/SceneStarling.h"
 
@@ -250,8 +254,24 @@ TEST_F(MapTest, AWorldWithoutPicturesCanStillBePlayed) {
   EXPECT_THAT(news(), ElementsAre("promo"));
 }
 
-// Taps, drags, keys and changes of the window, whatever the map is doing.
+// Taps, drags, keys and changes of the window, whatever the map and its panels are doing.
 TEST_F(MapTest, NothingThatAPlayerDoesBreaksTheMap) {
+  GameFacade::initialize();
+  auto& lives = MapLivesPanelSB::getInstance();
+  auto& coins = MapCoinsPanelSB::getInstance();
+  auto& settings = ButtonSettingsSB::getInstance();
+  MapHooks::get().closeSettings = [&] { settings.closeMenu(); };
+  const auto hide = [&] {
+    MapContainer::getInstance().hide();
+    for (UIContainer* panel : std::initializer_list<UIContainer*>{&lives, &coins, &settings})
+      panel->hide();
+  };
+  const auto open = [&] {
+    hide();
+    MapContainer::getInstance().show();
+    for (UIContainer* panel : std::initializer_list<UIContainer*>{&lives, &coins, &settings})
+      panel->show();
+  };
   user().setLevel(5);
   user().currentWorld = 2;
   const auto chance = [](int sides) { return MathUtils::rand(0, sides - 1); };
@@ -264,7 +284,7 @@ TEST_F(MapTest, NothingThatAPlayerDoesBreaksTheMap) {
       case 1:
         if (chance(3) == 0) win(MathUtils::rand(1, 5), chance(4));
         Map::isNext() = chance(2);
-        show();
+        open();
         break;
       case 2:
         press(chance(2) ? Key::ENTER : Key::BACK);
@@ -277,9 +297,14 @@ TEST_F(MapTest, NothingThatAPlayerDoesBreaksTheMap) {
         seconds(chance(4));
         break;
       case 6:
-        MapContainer::getInstance().hide();
+        hide();
         turns(chance(3));
-        MapContainer::getInstance().show();
+        open();
+        break;
+      case 7:
+        send(Kind::DOWN, place);
+        send(Kind::MOVE, {place.x, place.y + 200 - chance(400)});
+        send(chance(2) ? Kind::UP : Kind::CANCEL, place);
         break;
       default:
         tap(place, 0.05 * chance(3));
@@ -292,13 +317,14 @@ TEST_F(MapTest, NothingThatAPlayerDoesBreaksTheMap) {
   user().setLastLevel(level);
   user().currentWorld = user().world();
   Map::isNext() = false;
-  show();
+  PopupManager::hideAllPopups();
+  open();
   ASSERT_TRUE(happens([level] { return point(level) != nullptr; }));
   seconds(5);
   news();
   tap(placeOf(level));
   EXPECT_THAT(news(), ElementsAre("level " + std::to_string(level)));
-  MapContainer::getInstance().hide();
+  hide();
   turns(2);
   EXPECT_EQ(SceneStarling::scene().childCount(), 0);
   EXPECT_EQ(Framework::stageStarling()->childCount(), 1);  // the scene itself
