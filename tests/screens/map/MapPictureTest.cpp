@@ -8,6 +8,7 @@
 #include "account/player/FwUser.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
+#include "engine/events/GameState.h"
 #include "engine/setup/GameData.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
@@ -42,6 +43,7 @@ TEST(MapPicture, ShowsAllFourWorlds) {
     screen.device->setGameLayerRunning(true);
     GameData::init();
     GameFacade::initialize();
+    if (world == 1) GameFacade::model()->setState(GameState::GAME);  // the menu of levels
     CommonVariables::initializeVariables();
     const auto& map = LocationList::getInstance();
     LocationList::getInstance().initList(CommonVariables::Locations());
