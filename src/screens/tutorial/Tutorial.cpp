@@ -176,7 +176,7 @@ bool Tutorial::showMask(const TutorialStep& step) {
     addHand(
         *_mask, [&mask = *_mask, board, from] { return board->matrixTo(mask) * from; }, to - from);
   }
-  if (!cells.empty()) _scene.dropsHelper().timerStop();
+  _scene.dropsHelper().timerStop();
   if (isMove) pointAtMove();
   showMaskOf(step, _mask);
   return true;
