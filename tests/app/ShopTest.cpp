@@ -1,0 +1,93 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <string>
+
+#include "HeadlessGame.h"
+#include "account/player/FwUser.h"
+#include "engine/core/Framework.h"
+#include "engine/log/Debug.h"
+#include "engine/transport/Time.h"
+#include "screens/shop/Shops.h"
+#include "server/GameClient.h"
+#include "ui/dialogs/MessageDialogs.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+
+namespace {
+
+// A player with a keyboard in the shops, and the real server.
+class ShopTest : public testing::Test {
+ protected:
+  ShopTest() {
+    EXPECT_TRUE(happens([] { return Framework::applicationIsReady(); }));
+    MessageDialogs::install();
+  }
+  ~ShopTest() override { std::filesystem::remove_all(folder); }
+
+  template <class Condition>
+  testing::AssertionResult happens(Condition condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > end)
+        return testing::AssertionFailure() << shown() << "\n" << Debug::getAllLog("\n");
+      game.turn();
+    }
+    return testing::AssertionSuccess();
+  }
+  static std::string_view shown() {
+    const auto dialog = PopupManager::current();
+    return dialog ? dialog->className() : "";
+  }
+  // The main key of a dialog, and what comes of it.
+  testing::AssertionResult press(std::string_view next) {
+    for (int turn = 0; turn < 15; ++turn)  // it has come in
+      game.turn();
+    game.pressButton();
+    return happens([=] { return shown() == next; });
+  }
+  static int coins() { return static_cast<int>(Framework::user().Money()); }
+
+  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "ravelo_ShopTest";
+  ServerProgram server;
+  HeadlessGame game{folder, server.address()};
+};
+
+TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
+  const int before = coins();
+  Shops::showPacks();
+  EXPECT_TRUE(press("MenuMessageYesNoSB"));  // nobody pays anything here
+  EXPECT_TRUE(press("MenuSuccessfulBuySB"));
+  ASSERT_TRUE(happens([=] { return coins() > before; }));
+  EXPECT_TRUE(press(""));
+  EXPECT_EQ(Framework::user().PayerStatus(), "active_payer");
+
+  Shops::showBoosters("sb_fly");
+  Framework::user().Money = 0;
+  EXPECT_TRUE(press("MenuShopPacksSB"));
+  PopupManager::current()->onBack();
+  ASSERT_TRUE(happens([] { return shown() == "MenuShopBoostersSB"; }));
+  PopupManager::current()->onBack();
+  EXPECT_TRUE(happens([] { return shown().empty(); }));
+}
+
+TEST_F(ShopTest, ALifeIsThereAtOnceAndARefusalIsTold) {
+  // The first level has cost a life. With that one bought, the server knows better than a game that has none.
+  const auto buy = [this](std::string_view next) {
+    Framework::user().LifeTime = Time::serverUnixTime();
+    Framework::user().Life = 0;
+    Shops::showLives();
+    EXPECT_TRUE(press(next));
+    EXPECT_EQ(Framework::user().Life(), 5);
+  };
+  buy("MenuSuccessfulBuySB");
+  EXPECT_TRUE(press(""));
+  buy("MenuMessageErrorSB");
+  EXPECT_TRUE(press("MenuGetLifeSB"));
+}
+
+}  // namespace
+
+}  // namespace ravelo
