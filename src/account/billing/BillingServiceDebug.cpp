@@ -36,7 +36,7 @@ std::string problemOf(const Value& answer) {
 void BillingServiceDebug::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
   Framework::dispatchEventWith(FwEventType::MAIN_APP_HIDE_PRELOADER, Value::map({{"action", "BILLING"}}));
   Message::showMessageYesNo(
-      "Вы действительно хотите совершить тестовый платёж?", "Тестовый платёж", "", "",
+      "test_payment", "test_payment_title", "", "",
       alive([this, product, quantity] { pay(product, quantity); }), [product, quantity] {
         BillingProcessor::requestBuyDismissed({product, quantity, Value::map({{"dismissed", true}})});
       });

@@ -21,6 +21,7 @@
 #include "platform/display/Quad.h"
 #include "platform/text/TextField.h"
 #include "screens/game/GameField.h"
+#include "screens/shop/Shops.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -43,6 +44,7 @@ MenuOutMovesSB::MenuOutMovesSB(OutOfMoves* level, MovesOffer offer)
 }
 
 void MenuOutMovesSB::initialize() {
+  _coins = Shops::showCoins();
   describe(EndGameManager::getFailData());
   showPrice();
   onClick("BTN_CLOSE", [this] { _level.giveUp(); });
@@ -53,6 +55,7 @@ void MenuOutMovesSB::initialize() {
 }
 
 void MenuOutMovesSB::onHide() {
+  _coins.reset();
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC,
                                             Framework::user().musicLevel() / 100);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 
 #include "screens/game/OutOfMoves.h"
@@ -26,6 +27,7 @@ class MenuOutMovesSB : public UIContainerSB {
 
   OutOfMoves& _level;
   const MovesOffer _offer;
+  std::shared_ptr<void> _coins;
 };
 
 }  // namespace ravelo

@@ -19,6 +19,7 @@
 #include "match3/level/GameFieldData.h"
 #include "match3/objects/SpecElementVO.h"
 #include "screens/game/MenuOutMovesSB.h"
+#include "screens/shop/Shops.h"
 
 namespace ravelo {
 
@@ -68,12 +69,16 @@ void OutOfMoves::close() {
   if (const auto dialog = std::exchange(_dialog, std::nullopt)) dialog->close();
 }
 
-// The offer makes way for the answer, and comes back unless it was a yes.
+// The offer makes way for the answer, and comes back unless it was a yes. While the player looks for coins, it
+// stays beneath the shop.
 void OutOfMoves::buy() {
+  if (Framework::user().Money() < _offer.pack->priceCoins) {
+    Shops::showPacks();
+    return;
+  }
   close();
   Shop::instance().buy(_offer.pack, alive([this](Purchase result) {
                          if (result == Purchase::BOUGHT) return goOn();
-                         if (result == Purchase::TOO_FEW_COINS) return show();
                          Message::showError("PURCHASE_FAILED_TRY_AGAIN", "PURCHASE_FAILED_TITLE", "OK",
                                             alive([this] { show(); }));
                        }));
