@@ -28,6 +28,7 @@
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
 #include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
 
@@ -95,7 +96,7 @@ class QuickPlayer : public Lifetime {
   QuickPlayer player;
   for (;; ++diary.turns) {
     game.turn();
-    if (!HeadlessGame::openBox().empty()) game.pressButton();
+    if (!HeadlessGame::openBox().empty() || PopupManager::onTop()) game.pressButton();
     if (!Framework::applicationIsReady()) continue;
     player.play();
     const auto results = Results::ofPlayer();
