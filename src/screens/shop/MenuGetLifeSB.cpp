@@ -5,9 +5,12 @@
 #include "account/lives/Lives.h"
 #include "account/shop/DepositsList.h"
 #include "engine/locale/Locale.h"
+#include "engine/settings/Settings.h"
 #include "platform/display/Container.h"
 #include "platform/geometry/Point.h"
 #include "platform/text/TextField.h"
+#include "screens/friends/FriendPickers.h"
+#include "ui/dialogs/PopupManager.h"
 #include "ui/text/TimerLife.h"
 
 namespace ravelo {
@@ -31,8 +34,8 @@ void MenuGetLifeSB::initialize() {
   animationButton(*buy.container());
   buy.setVisible(!lives.hasLives());
 
-  auto& ask = onClick("BTN_ASK", [] {});
-  ask.setEnabled(false);  // there are no friends to ask yet
+  auto& ask = onClick("BTN_ASK", [] { PopupManager::showPopup<MenuAskLivesSB>(); });
+  ask.setEnabled(Settings::FB_ENABLED());
   if (lives.hasLives()) ask.container()->setPosition(ALONE.x, ALONE.y);
 
   TimerLife::initTimerText(getDialogElement<TextField>("TEXT_LIVES_NUMBER"),
