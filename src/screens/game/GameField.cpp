@@ -26,6 +26,7 @@
 #include "screens/game/IngameScorePanelSB.h"
 #include "screens/game/OutOfMoves.h"
 #include "screens/game/TargetPanelSB.h"
+#include "screens/shop/Shops.h"
 #include "screens/tutorial/Tutorial.h"
 #include "ui/sound/SoundManager.h"
 
@@ -148,6 +149,10 @@ std::shared_ptr<Node> GameField::goalIcon(std::string_view name) {
 
 void GameField::showCharactersIn(const std::shared_ptr<Container>& light) {
   if (_characters && light) _characters->stepInto(light);
+}
+
+void GameField::showBoosterShop(std::string_view code) {
+  _dialogs.push_back(Shops::showBoosters(code));
 }
 
 void GameField::showFieldHint(int moves) {

@@ -49,6 +49,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   std::shared_ptr<Node> goalIcon(std::string_view name) override;
   Container& flightLayer() override;
   void showFieldHint(int moves) override;
+  void showBoosterShop(std::string_view code) override;
 
  private:
   void onHide() override;  // ends the level, if one is up
