@@ -93,16 +93,15 @@ std::shared_ptr<LevelInfo> Userlevels::getLevelInfo(int level) {
   last = nullptr;
   Value data = levelData(level, level);
   if (data.isMissing()) return nullptr;
-  if (!GameModelConfig::isTestLevel()) {
-    data.set("complete", Framework::user().UserLevels[level].complete);
-    data.set("lastLevel", level == Framework::user().Level());
-  }
+  if (GameModelConfig::isTestLevel()) return std::make_shared<LevelInfo>(data);  // nothing leads back to it
+  data.set("complete", Framework::user().UserLevels[level].complete);
+  data.set("lastLevel", level == Framework::user().Level());
   return last = std::make_shared<LevelInfo>(data);
 }
 
 std::shared_ptr<LevelInfo> Userlevels::lastLevelInfo() {
   const auto& last = Run::get<Userlevels>()._lastLevelInfo;
-  return last ? last : getLevelInfo(Framework::user().LastLevel());
+  return last && !GameModelConfig::isTestLevel() ? last : getLevelInfo(Framework::user().LastLevel());
 }
 
 std::unique_ptr<LevelConfig> Userlevels::getLevelConfig(int level) {
