@@ -70,7 +70,7 @@ TEST_F(GameScreenTest, CountsWhatIsCollected) {
 TEST_F(GameScreenTest, ShowsWhichSideLeads) {
   LevelFixture game({"RGRG", "GRGR", "RGRG"});
   game.setType(LevelType::BATTLE);
-  game.config->levelVariant.leftTargets = {traits(ItemColor::RED).code, 0};
+  game.config->levelVariant.leftTargets = {traits(ItemColor::RED).code, traits(ItemColor::BLUE).code};
   game.config->levelVariant.rightTargets = {traits(ItemColor::GREEN).code, 0};
   game.config->levelVariant.targetCount = 10;
   startLevel(game);
@@ -84,6 +84,22 @@ TEST_F(GameScreenTest, ShowsWhichSideLeads) {
   EXPECT_EQ(left->x(), leftStart + 115);
   EXPECT_EQ(right->x(), rightStart - 23);
   EXPECT_EQ(targets->getTargetIcon("green"), elementOf(screen, "battle_targets|target_right|icon"));
+  // Both animals of a side stand in one place, and both fly there.
+  const auto icons = elementOf<Container>(screen, "battle_targets|target_left|icon");
+  ASSERT_TRUE(icons);
+  EXPECT_EQ(icons->childCount(), 2);
+  EXPECT_EQ(targets->getTargetIcon("blue"), icons);
+}
+
+TEST_F(GameScreenTest, PanelsStayInAWindowThatGetsFlatter) {
+  device->resize(1000, 750);
+  ScreenPlayer player(*device);
+  ASSERT_TRUE(player.begin(1));
+  const auto panel = elementOf(GameField::getInstance().MC(), "score_panel");
+  const double before = panel->toStage({}).y;
+  device->resize(1280, 720);
+  EXPECT_NEAR(panel->toStage({}).y, before, 1);
+  GameField::getInstance().hide();
 }
 
 TEST_F(GameScreenTest, CountsMovesAndPoints) {

@@ -156,11 +156,11 @@ void ActionBase::playSound(std::string_view name, int maxParallelSounds) const {
                      {.instance = "parallel", .restart = false, .maxParallelSounds = maxParallelSounds});
 }
 
-void ActionBase::playSoundSoon(std::string_view name) const {
+void ActionBase::playSoundSoon(std::string_view name, int maxParallelSounds) const {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, name,
                      {.instance = "parallel",
                       .restart = false,
-                      .maxParallelSounds = 5,
+                      .maxParallelSounds = maxParallelSounds,
                       .maxDelay = SoundNames::SOUND_DELAY * 1000});
 }
 

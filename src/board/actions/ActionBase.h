@@ -70,7 +70,8 @@ class ActionBase : public Lifetime, public std::enable_shared_from_this<ActionBa
   void showScore(Point place, ItemColor color) const;  // in board pixels
   // Copies of a sound may overlap, though not more than a few. Records out of sight are silent.
   void playSound(std::string_view name, int maxParallelSounds = 5) const;
-  void playSoundSoon(std::string_view name) const;  // at a moment of its own, so that equal ones don't add up
+  // At a moment of its own, so that equal ones don't add up.
+  void playSoundSoon(std::string_view name, int maxParallelSounds = 5) const;
   void playSoundUntilEnd(std::string_view name, int loop = 0);
 
   // What it plays on.

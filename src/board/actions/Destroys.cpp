@@ -6,6 +6,7 @@
 #include "board/effects/ParticleFactory.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/FieldView.h"
+#include "board/view/GameViewConfig.h"
 #include "ui/sound/SoundNames.h"
 
 namespace ravelo {
@@ -16,6 +17,7 @@ void Actions::targetDestroy(ActionBase& action) {
   action.showScore(action.to(), record.color);
   const auto view = action.field().getByData(record.target);
   if (!view) return;
+  view->waitForHit(action.effects().secondsUntilWave(action.to()));
   const double seconds = action.duration();
   if (record.nextType != ObjectType::NONE) {
     action.field().transform(view, record.nextType, record.color, seconds);
@@ -27,7 +29,7 @@ void Actions::targetDestroy(ActionBase& action) {
 }
 
 void Actions::stripeDestroy(ActionBase& action) {
-  action.playSoundSoon(SoundNames::ACTIVATE_STRIPED);
+  action.playSoundSoon(SoundNames::ACTIVATE_STRIPED, 4);  // three whooshes are enough
   action.effects().stripeSplash(action.to(), action.record.type == ObjectType::VERTICAL, action.record.color);
   targetDestroy(action);
 }
@@ -35,7 +37,7 @@ void Actions::stripeDestroy(ActionBase& action) {
 void Actions::radiusDestroy(ActionBase& action) {
   const bool isBig = action.record.type == ObjectType::CHARGED_BIG_BOMB;
   action.playSoundSoon(SoundNames::ACTIVATE_T_L_BOMB);
-  action.effects().show(BoardEffect::BOMB_BLOW, action.to(), {.scale = isBig ? 2.0 : 1.0});
+  action.views().blow(action.to(), isBig ? 2 : 1);
   targetDestroy(action);
 }
 

@@ -34,16 +34,30 @@ Tween& moveTo(const ActionBase& action, Node& view, Point place, double seconds,
   return action.tween(view, seconds, curve)->to(Property::X, place.x).to(Property::Y, place.y);
 }
 
+// A drop swells or shrinks while it passes another. One that the player has picked is a little larger yet.
+void pass(const ActionBase& action, const ItemView& view, double swelling, int runs) {
+  const auto& picture = view.currentImage();
+  if (!picture) return;
+  const auto change = [&image = *picture, start = picture->scale(), swelling, runs](double progress) {
+    const double swing = std::abs(std::sin(std::numbers::pi * runs * progress));
+    image.setScale(start + (1 - start) * progress + swelling * swing);
+  };
+  action.tween(*picture, action.duration() * runs)->onUpdate(change).ownedBy(*picture);
+}
+
 // Two drops change places; where nothing comes of it, they go the same way back.
 void exchange(ActionBase& action, bool isWrong) {
   const FieldCoord from = action.from(), to = action.to();
   Debug::log((isWrong ? "wrong swap from [" : "swap from [") + textOf(from) + "] to [" + textOf(to) + "]");
   FieldView& field = action.field();
   const auto first = action.dropAt(from), second = action.dropAt(to);
-  if (!first || !second) Debug::error("Can not tween an empty target at " + textOf(first ? to : from));
+  if (!first || !second) field.tellMissing("Can not tween an empty target at " + textOf(first ? to : from));
 
   const int runs = isWrong ? 2 : 1;
   const double seconds = action.duration();
+  if (first) first->parent()->addChild(first);  // the player's drop passes in front
+  if (first) pass(action, *first, 0.1, runs);
+  if (second) pass(action, *second, -0.1, runs);
   if (first) moveTo(action, *first, cornerOf(to), seconds, Ease::IN).repeat(runs, isWrong);
   if (second) moveTo(action, *second, cornerOf(from), seconds, Ease::IN).repeat(runs, isWrong);
   action.effects().showSwapGlow(from, to);
@@ -61,7 +75,7 @@ std::shared_ptr<ItemView> beginMove(ActionBase& action) {
   const FieldCoord from = action.from(), to = action.to();
   const auto view = action.dropAt(from);
   if (!view) {
-    Debug::error("There is no drop to move at " + textOf(from));
+    field.tellMissing("There is no drop to move at " + textOf(from));
     return nullptr;
   }
   field.moveDropToCell(to.x, to.y, view);

@@ -2,6 +2,7 @@
 #include "board/actions/Actions.h"
 #include "board/effects/FireFly.h"
 #include "board/view/FieldView.h"
+#include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
 #include "ui/sound/SoundNames.h"
 
@@ -31,9 +32,9 @@ void Actions::fireFlyDive(ActionBase& action) {
 
   if (ItemType::isStriped(record.type)) {
     effects.stripeSplash(cell, record.type == ObjectType::VERTICAL, record.color);
-    action.playSound(SoundNames::ACTIVATE_STRIPED, 15);
+    action.playSound(SoundNames::ACTIVATE_STRIPED, 4);
   } else if (record.type == ObjectType::BOMB) {
-    effects.show(BoardEffect::BOMB_BLOW, cell);
+    action.views().blow(cell, 1);
     action.playSound(SoundNames::ACTIVATE_T_L_BOMB, 15);
   } else {
     action.playSoundSoon(SoundNames::DESTROY_ELEMENT);

@@ -3,6 +3,7 @@
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
+#include "board/view/ColorsView.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
@@ -78,13 +79,16 @@ void Actions::transformCombination(ActionBase& action) {
   for (const FieldObjectData& target : record.targets())
     if (const auto drop = std::dynamic_pointer_cast<ItemView>(field.getByData(target)))
       drop->combine(seconds, record.toX, record.toY);
-  action.effects().show(BoardEffect::GLOW, action.to(), {.seconds = seconds});
+  action.effects().show(BoardEffect::GLOW, action.to(),
+                        {.seconds = seconds, .color = ColorsView::breathOf(record.color, 0.6)});
   showScore(action);
   action.playSound(soundOfNew(record.type), 15);
   action.after(seconds, [&action, &field, &record] {
     // The record's colour is that of the match; a colour bomb has none.
     const ItemColor color = traits(record.type).colored ? record.color : ItemColor::NONE;
-    field.setDropToField(field.makeItem({record.toX, record.toY, record.type, color}));
+    const auto special = field.makeItem({record.toX, record.toY, record.type, color});
+    field.setDropToField(special);
+    special->pop();
     complete(action);
   });
 }

@@ -8,7 +8,6 @@
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
-#include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/mixes/MixMaker.h"
 #include "match3/turn/Match3Logic.h"
@@ -51,7 +50,7 @@ void slideTogether(ActionBase& action, ActionBase::Callback then) {
   const auto master = action.dropAt(action.to()), slave = action.dropAt(action.from());
   if (!master || !slave) {
     const FieldCoord cell = master ? action.from() : action.to();
-    Debug::error("Can not tween an empty target at " + textOf(cell));
+    action.field().tellMissing("Can not tween an empty target at " + textOf(cell));
   } else {
     action.tween(*slave, seconds)
         ->to(Property::X, master->x())
@@ -86,6 +85,7 @@ void Actions::mix(ActionBase& action) {
 
 void Actions::stripeCrossMix(ActionBase& action) {
   blast(action, SoundNames::ACTIVATE_SPECIAL_COMBO, [&action] {
+    action.views().shake(3);
     for (const bool isVertical : {false, true})
       action.effects().stripeSplash(action.to(), isVertical, action.record.color);
   });
@@ -94,6 +94,7 @@ void Actions::stripeCrossMix(ActionBase& action) {
 void Actions::tripleStripeCrossMix(ActionBase& action) {
   blast(action, SoundNames::ACTIVATE_SPECIAL_COMBO, [&action] {
     const FieldCoord middle = action.to();
+    action.views().shake(5);
     for (const bool isVertical : {true, false})
       for (const int shift : {-1, 0, 1}) {
         const FieldCoord cell =
@@ -105,8 +106,7 @@ void Actions::tripleStripeCrossMix(ActionBase& action) {
 }
 
 void Actions::radiusMix(ActionBase& action) {
-  blast(action, SoundNames::ACTIVATE_SPECIAL_COMBO,
-        [&action] { action.effects().show(BoardEffect::BOMB_BLOW, action.to(), {.scale = 2}); });
+  blast(action, SoundNames::ACTIVATE_SPECIAL_COMBO, [&action] { action.views().blow(action.to(), 2); });
 }
 
 // Two that clear the whole board.
@@ -115,6 +115,7 @@ void Actions::superBombMix(ActionBase& action) {
     constexpr double RADIUS = 10;
     BoardEffects& effects = action.effects();
     const FieldCoord cell = action.to();
+    action.views().shake(6);
     effects.radiusBlowWave(cell, RADIUS);
     effects.show(BoardEffect::COLOR_BOMB_ACTIVATE, cell,
                  {.onEnd = [&effects, cell] { effects.show(BoardEffect::COLOR_BOMB_DESTROY, cell); }});
@@ -154,6 +155,7 @@ void reachForTargets(ActionBase& action, double interval, TargetAction onReached
   action.whenDone([&action] {
     SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::DESTROY_COLOR_BOMB);
     action.effects().show(BoardEffect::COLOR_BOMB_DESTROY, action.to());
+    action.views().shake(4);
   });
 }
 

@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <numbers>
+#include <optional>
 
 #include "base/MathUtils.h"
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
 #include "board/effects/ParticleFactory.h"
 #include "board/view/BlockerView.h"
+#include "board/view/FieldContainer.h"
 #include "board/view/FieldView.h"
 #include "board/view/ItemView.h"
 #include "platform/time/Tween.h"
@@ -50,6 +52,15 @@ std::shared_ptr<BlockerView> spawnBlocker(ActionBase& action) {
   return view;
 }
 
+// What lies behind the edge over which a drop comes into its cell stays out of sight: there may be no board.
+// Drops that come in side by side share this clip, and a draw call.
+void clipToEdge(ItemView& view, Point cell, Direction way) {
+  constexpr double FAR = 2 * FieldContainer::WINDOW;
+  const Point middle = cell + Point{HALF_CELL_SIZE + dx(way) * (FAR - HALF_CELL_SIZE),
+                                    HALF_CELL_SIZE + dy(way) * (FAR - HALF_CELL_SIZE)};
+  view.setClip(Rectangle{middle.x - FAR - view.x(), middle.y - FAR - view.y(), 2 * FAR, 2 * FAR});
+}
+
 }  // namespace
 
 void Actions::dropSpawn(ActionBase& action) {
@@ -59,12 +70,17 @@ void Actions::dropSpawn(ActionBase& action) {
   action.field().setDropToField(view);
   if (record.forced) return;
   const double seconds = action.duration();
-  const double x = view->x(), y = view->y();
+  const Point cell{view->x(), view->y()};
+  const Direction way = record.toDirection;
   action.tween(*view, seconds)
-      ->from(Property::X, x - dx(record.toDirection) * CELL_SIZE, x)
-      .from(Property::Y, y - dy(record.toDirection) * CELL_SIZE, y)
-      .from(Property::ALPHA, 0, 1);
+      ->from(Property::X, cell.x - dx(way) * CELL_SIZE, cell.x)
+      .from(Property::Y, cell.y - dy(way) * CELL_SIZE, cell.y)
+      .onUpdate([&drop = *view, cell, way](double) { clipToEdge(drop, cell, way); })
+      .ownedBy(*view);
+  action.tween(*view, seconds, Ease::OUT)->from(Property::ALPHA, 0, 1);
+  clipToEdge(*view, cell, way);
   action.after(seconds);
+  action.atEnd([view] { view->setClip(std::nullopt); });
 }
 
 void Actions::spawnCloud(ActionBase& action) {

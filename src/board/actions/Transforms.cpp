@@ -1,7 +1,10 @@
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
+#include "board/effects/Pictures.h"
+#include "board/view/ColorsView.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
+#include "platform/time/Tween.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -11,6 +14,28 @@ namespace {
 
 constexpr double END_GAME_TRANSFORM_TIME = 0.2, ADD_MOVES_TIME = 0.1, SHOW_FLOOD_CELL_TIME = 0.2;
 
+// A spark for a move that is left: it flies from the counter to the animal that the move becomes.
+void payMove(const ActionBase& action, double seconds) {
+  GameScreenHooks& screen = action.views().screen();
+  const auto counter = screen.movesCounter();
+  if (!counter) return;
+  constexpr int TAIL = 4;
+  constexpr double TAIL_TIME = 0.03, SIZE = 0.7;
+  Container& layer = screen.flightLayer();
+  const Point start = counter->boundsIn(layer).center(),
+              end = action.field().matrixTo(layer) * centerOf(action.from());
+  for (int i = 0; i < TAIL; ++i) {
+    const auto spark = Pictures::putLight(layer, "drop_glow", start);
+    spark->setScale(SIZE * (TAIL - i) / TAIL);
+    action.tween(*spark, seconds, Ease::IN)
+        ->to(Property::X, end.x)
+        .to(Property::Y, end.y)
+        .delay(i * TAIL_TIME)
+        .ownedBy(*spark)
+        .onComplete([&node = *spark] { node.removeFromParent(true); });
+  }
+}
+
 }  // namespace
 
 // A plain drop becomes a special before the player's eyes: start boosters, and the end of a won level.
@@ -19,8 +44,10 @@ void Actions::transform(ActionBase& action) {
   const double seconds = END_GAME_TRANSFORM_TIME / ActionBase::speedFactor();
   action.playSound(SoundNames::BONUS_ELEMENT_APPEARANCE, 15);
   if (const auto view = action.dropAt(action.from()))
-    action.field().transformItem(view, record.type, record.color, seconds);
-  action.effects().show(BoardEffect::GLOW, action.from(), {.seconds = seconds});
+    action.field().transformItem(view, record.type, record.color, seconds)->pop();
+  action.effects().show(BoardEffect::GLOW, action.from(),
+                        {.seconds = seconds, .color = ColorsView::breathOf(record.color, 0.6)});
+  if (record.score > 0) payMove(action, seconds);
   action.showScore(action.from(), record.color);
   action.after(seconds);
 }
@@ -36,13 +63,13 @@ void Actions::addMoves(ActionBase& action) {
 }
 
 void Actions::autoComplete(ActionBase& action) {
-  SoundManager::stopAll();
-  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WIN_MELODY);
   action.views().screen().showWinNotice(action.waitFor([] {
     SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
     SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::BONUS_MELODY,
                        {.loop = SoundManager::ENDLESS});
   }));
+  SoundManager::stopAll();  // the notice opens with a sound of its own
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WIN_MELODY);
 }
 
 void Actions::floodRow(ActionBase& action) {

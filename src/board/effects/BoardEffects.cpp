@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <numbers>
 #include <utility>
 
@@ -29,7 +30,8 @@ using Pictures::frames, Pictures::putLight;
 struct Traits {
   std::string_view art;  // a texture, or what the names of the frames begin with
   double framesPerSecond = 0;
-  bool beneath = false;  // under the other effects
+  bool beneath = false;     // under the other effects
+  bool underDrops = false;  // one must see what is born
   std::string_view sound = {};
   double fromScale = 1, toScale = 1, fromAlpha = 1, toAlpha = 1, seconds = 0;
 };
@@ -45,7 +47,7 @@ constexpr std::array<Traits, static_cast<std::size_t>(BoardEffect::COUNT)> EFFEC
      .beneath = true,
      .sound = SoundNames::DESTROY_COLORING_BOMB},
     {.art = "ColorBomb_add_over", .framesPerSecond = 30},
-    {.art = "drop_glow", .toScale = 1.6},
+    {.art = "drop_glow", .underDrops = true, .toScale = 1.6},
     {.art = "blue_glow_effect", .fromScale = 0.4, .fromAlpha = 0.5, .seconds = 0.3},
     {.art = "booster_pick_wave", .fromScale = 0.1, .toScale = 2, .seconds = 0.3},
     {.art = "stripe_blow_center", .toScale = 1.6, .toAlpha = 0.2, .seconds = 0.4},
@@ -63,6 +65,7 @@ constexpr double LINE_REACH = 1.2;   // of the way to the drop: it takes hold of
 constexpr double LINE_ANCHOR = 0.9;  // the rest of the picture lies behind the bomb
 constexpr double SPLASH_LENGTH = 576, SPLASH_TIME = 0.5;
 constexpr double SPLASH_SWEEP_TIME = 0.3;  // by then it has left the board, and goes out
+constexpr double WAVE_SECONDS_PER_CELL = 1.0 / 30;
 
 // Light that stops at its brightest would blink.
 void fadeOut(Node& light, double seconds = AFTERGLOW_TIME, double delay = 0) {
@@ -96,7 +99,8 @@ BoardEffects::BoardEffects(Container& effectsLayer, Container& middleEffectsLaye
       _middleLayer(middleEffectsLayer) {}
 
 void BoardEffects::show(BoardEffect effect, FieldCoord cell, const Options& options) {
-  showOn(traitsOf(effect).beneath ? *_layer : *_blasts, effect, cell, options);
+  const Traits& traits = traitsOf(effect);
+  showOn(traits.underDrops ? _middleLayer : traits.beneath ? *_layer : *_blasts, effect, cell, options);
 }
 
 void BoardEffects::showOn(Container& layer, BoardEffect effect, FieldCoord cell, const Options& options) {
@@ -111,6 +115,7 @@ void BoardEffects::showOn(Container& layer, BoardEffect effect, FieldCoord cell,
     return;
   }
   const auto image = putLight(layer, traits.art, centerOf(cell));
+  image->setColor(options.color);
   frames()
       .tween(*image, options.seconds > 0 ? options.seconds : traits.seconds)
       ->from(Property::SCALE, traits.fromScale, traits.toScale * options.scale)
@@ -140,16 +145,31 @@ void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor colo
       wave->setColor(tint);
       wave->setScaleY(thickness);
       frames()
-          .tween(*wave, SPLASH_TIME)
+          .tween(*wave, SPLASH_TIME, Ease::OUT)
           ->from(Property::SCALE_X, 0, way * SPLASH_LENGTH / wave->ownBounds().width)
           .ownedBy(*wave);
     }
   fadeOut(*splash, SPLASH_TIME - SPLASH_SWEEP_TIME, SPLASH_SWEEP_TIME);
+
+  // What it hits plays with it, or right after it.
+  constexpr double NEW_TIME = 0.05;
+  _newWaves.push_back({cell, isVertical});
+  frames().delayCall(NEW_TIME, alive([this] { _newWaves.erase(_newWaves.begin()); }));
+}
+
+double BoardEffects::secondsUntilWave(FieldCoord cell) const {
+  int cells = 0;
+  for (const auto& [from, isVertical] : _newWaves) {
+    const int beside = isVertical ? cell.x - from.x : cell.y - from.y;
+    const int along = std::abs(isVertical ? cell.y - from.y : cell.x - from.x);
+    if (beside == 0 && (cells == 0 || along < cells)) cells = along;
+  }
+  return cells * WAVE_SECONDS_PER_CELL;
 }
 
 void BoardEffects::showSwapGlow(FieldCoord from, FieldCoord to) {
   hideSwapGlow();
-  const auto glow = putLight(_middleLayer, "swap_glow_effect", centerOf(from));
+  const auto glow = Pictures::put(_middleLayer, "swap_glow_effect", centerOf(from));  // also seen on ice
   glow->setPivot(glow->ownBounds().width / 2, HALF_CELL_SIZE);  // the picture hangs down to the other cell
   glow->setRotation(angleOf({double(to.x - from.x), double(to.y - from.y)}) - pi / 2);
   _swapGlow = glow;

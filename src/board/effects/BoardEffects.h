@@ -4,9 +4,12 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <vector>
 
+#include "base/Lifetime.h"
 #include "board/view/BoardSpace.h"
 #include "match3/catalogue/ItemColor.h"
+#include "platform/geometry/Color.h"
 
 namespace ravelo {
 
@@ -37,11 +40,11 @@ enum class BoardEffect : std::uint8_t {
 //
 // An effect looks after itself. What waits for one gives a callback, which comes once and also where the
 // pictures are missing; it never comes when the level is closed first.
-class BoardEffects {
+class BoardEffects : public Lifetime {
  public:
   using Callback = std::function<void()>;
 
-  // The top layer takes all but the glow of a swap, which lies under the drops.
+  // The top layer takes all but the lights that lie under the drops.
   BoardEffects(Container& effectsLayer, Container& middleEffectsLayer);
 
   // For what others let fly over the board. Blasts lie over it: first the fire, then the pieces.
@@ -50,6 +53,7 @@ class BoardEffects {
   struct Options {
     double scale = 1;          // how far it reaches; a bomb's radius
     double seconds = 0;        // for those that take as long as the action that shows them
+    Color color = WHITE;       // of light
     Callback onEnd = nullptr;  // when it is over
   };
   void show(BoardEffect effect, FieldCoord cell, const Options& options);
@@ -61,6 +65,8 @@ class BoardEffects {
   void radiusBlowWave(FieldCoord cell, double radius);
   // A flash, and two waves that run from it along the cell's row, or along its column.
   void stripeSplash(FieldCoord cell, bool isVertical, ItemColor color);
+  // How long a wave that has just set out takes to a cell. 0 where none is coming.
+  double secondsUntilWave(FieldCoord cell) const;
 
   // The light between two drops that change places, until it is hidden.
   void showSwapGlow(FieldCoord from, FieldCoord to);
@@ -79,9 +85,15 @@ class BoardEffects {
   void removeFireFly(int id);
 
  private:
+  struct Wave {
+    FieldCoord from;
+    bool isVertical;
+  };
+
   const std::shared_ptr<Container> _layer, _blasts;
   Container& _middleLayer;
   std::weak_ptr<Node> _swapGlow;
+  std::vector<Wave> _newWaves;
   std::map<int, std::weak_ptr<FireFly>> _fireFlies;
 };
 

@@ -20,6 +20,9 @@ std::shared_ptr<Image> put(Container& layer, std::string_view texture, Point cen
 // The same as light: it brightens what lies beneath it.
 std::shared_ptr<Image> putLight(Container& layer, std::string_view texture, Point center = {});
 
+// A ring of sparks flies apart.
+void sparkle(Container& layer, Point center);
+
 }  // namespace Pictures
 
 }  // namespace ravelo

@@ -169,6 +169,7 @@ void BubbleMain::setWeCanMove(bool canMove) {
   Framework::dispatchEventWith(ApplicationEventType::BOOSTERS_LOCK, !canMove);
   FrameClock& clock = Framework::fStarling()->clock();
   if (canMove) {
+    _views.field().restoreMissing();
     _dropsHelper->timerStart();
     _views.enableFlow();
     if (_level.movesLog().hasNextActionInRunLog())

@@ -46,6 +46,7 @@ void EndGameManager::onEndGame(const Match3Event&) {
 
 void EndGameManager::onWin() {
   const LevelEnd end = report(_scene.level(), true);
+  _scene.views().field().cheer();
   Framework::fStarling()->clock().delayCall(TIMEOUT_SHOW_DIALOG,
                                             alive([this, end] { _scene.screen().showLevelWon(end); }));
 }

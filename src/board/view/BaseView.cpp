@@ -38,10 +38,18 @@ void BaseView::setPicture(const AnimationData& picture) {
   setChildIndex(*_image, 0);
 }
 
-void BaseView::burst(std::string_view frames) const {
+void BaseView::burst(std::string_view frames, double rotation) const {
   if (frames.empty()) return;
-  AnimationParser::get({.name = frames, .framesPerSecond = 30, .selfDestroy = true}, _views.effects().layer(),
-                       center());
+  Container& layer = _views.effects().layer();
+  const auto play = [&layer, name = std::string(frames), place = center(), rotation] {
+    AnimationParser::get({.name = name, .framesPerSecond = 30, .selfDestroy = true}, layer, place)
+        ->setRotation(rotation);
+  };
+  // The view may be gone by then.
+  if (_secondsUntilHit > 0)
+    Pictures::frames().delayCall(_secondsUntilHit, layer.alive(play));
+  else
+    play();
 }
 
 std::string BaseView::fillIn(std::string_view name, std::string_view part) {

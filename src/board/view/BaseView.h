@@ -42,19 +42,22 @@ class BaseView : public Container {
   // something else it doesn't hide.
   virtual void takeDamage() = 0;
   void hide(double seconds);
+  // What hits it is still on its way, so many seconds: it looks hit only then.
+  void waitForHit(double seconds) { _secondsUntilHit = seconds; }
   void busyFor(double seconds);
 
  protected:
   virtual void hideAnimation(double seconds) = 0;
   void setPicture(const AnimationData& picture);
-  // Plays once over the board, where it lies. No name plays nothing.
-  void burst(std::string_view frames) const;
+  // Plays once over the board, where it lies, turned by an angle. No name plays nothing.
+  void burst(std::string_view frames, double rotation = 0) const;
   // Puts the part in place of "{0}".
   static std::string fillIn(std::string_view name, std::string_view part);
 
   GameViewConfig& _views;
   FieldObjectData _data;
   std::shared_ptr<Clip> _image;
+  double _secondsUntilHit = 0;
 
  private:
   bool _isBusy = false;

@@ -16,6 +16,17 @@ constexpr Color getDarkColor(ItemColor color) {
   return COLORS[static_cast<int>(color)];
 }
 
+// A light colour with a breath of the animal's: pure ones glare on the board. White for none.
+constexpr Color breathOf(ItemColor color, double strength, Color light = WHITE) {
+  if (color == ItemColor::NONE) return WHITE;
+  const auto mix = [strength](std::uint32_t from, std::uint32_t to) {
+    return static_cast<Color>(from + (static_cast<double>(to) - from) * strength + 0.5);
+  };
+  const Color tint = getColor(color);
+  return mix(redOf(light), redOf(tint)) << 16 | mix(greenOf(light), greenOf(tint)) << 8 |
+         mix(blueOf(light), blueOf(tint));
+}
+
 // In picture names. Blue and black begin alike.
 constexpr char getLetter(ItemColor color) {
   return color == ItemColor::NONE ? '?' : color == ItemColor::BLACK ? 'k' : nameOf(color).front();

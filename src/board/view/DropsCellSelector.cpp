@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <numbers>
 #include <string>
+#include <utility>
 
 #include "board/effects/AnimationParser.h"
 #include "board/effects/Pictures.h"
@@ -21,6 +22,7 @@ using Pictures::frames;
 
 constexpr double QUARTER_TURN = std::numbers::pi / 2;
 constexpr double STIR_SECONDS = 1;
+constexpr double PICKED_SCALE = 1.1, PICK_SECONDS = 0.1;
 
 void log(const std::vector<FieldCoord>& cells, const DropsBaseData& move) {
   std::string text;
@@ -45,12 +47,24 @@ void DropsCellSelector::startSelectAnimation(FieldCoord cell) {
   const auto target = mark("cell_target", cell);
   frames().tween(*target, 0.8)->to(Property::SCALE, 0.9).to(Property::ALPHA, 0.2).repeat(0, true);
   _marks[{cell.x, cell.y}] = target;
+
+  if (const auto drop = _field.getItemFromCell(cell.x, cell.y); drop && drop->currentImage()) {
+    _picked = drop->currentImage();
+    _growth = frames().tween(*drop->currentImage(), PICK_SECONDS, Ease::OUT);
+    _growth->to(Property::SCALE, PICKED_SCALE);
+  }
 }
 
 void DropsCellSelector::clearSelection(FieldCoord cell) {
   const auto cleared = _marks.extract({cell.x, cell.y});
   if (cleared.empty()) return;
   if (const auto node = cleared.mapped().lock()) node->removeFromParent(true);
+
+  frames().remove(std::exchange(_growth, nullptr));
+  const auto picture = std::exchange(_picked, {}).lock();
+  // One that is on its way already takes care of its size.
+  if (picture && !frames().hasTweens(*picture))
+    frames().tween(*picture, PICK_SECONDS, Ease::OUT)->to(Property::SCALE, 1);
 }
 
 void DropsCellSelector::highlight(const std::vector<FieldCoord>& cells) {
@@ -109,8 +123,8 @@ void DropsCellSelector::bob(FieldCoord from, FieldCoord to) {
     _stirring.push_back({drop, tween, x, y});
   }
 
-  const auto glow = Pictures::putLight(_field.getLayerByZOrder(FieldView::GLOW_LAYER), "swap_glow_effect",
-                                       edgeOf(from, step.x, step.y));
+  const auto glow = Pictures::put(_field.getLayerByZOrder(FieldView::GLOW_LAYER), "swap_glow_effect",
+                                  edgeOf(from, step.x, step.y));
   glow->setRotation(step.y > 0 ? 0 : step.y < 0 ? 2 * QUARTER_TURN : -step.x * QUARTER_TURN);
   glow->setScale(1.3);
   glow->setAlpha(0.6);

@@ -53,6 +53,8 @@ class DropsCellSelector : public Lifetime {
   const FieldModel& _model;
   Container& _frameLayer;
   std::map<std::pair<int, int>, std::weak_ptr<Node>> _marks;  // by cell
+  std::weak_ptr<Node> _picked;                                // picture of the chosen drop
+  std::shared_ptr<Tween> _growth;                             // of that picture
   std::vector<FieldCoord> _highlighted;
   std::vector<std::weak_ptr<Node>> _highlights;
   std::vector<std::weak_ptr<Node>> _pieces;  // of the hint

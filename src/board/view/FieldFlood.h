@@ -12,7 +12,7 @@ namespace ravelo {
 
 class FieldModel;
 
-// The mist of the potion levels. Its rows clear one by one.
+// The mist of the potion levels. It sinks and rises a little, and its rows clear one by one.
 class FieldFlood : public Container {
  public:
   explicit FieldFlood(const FieldModel& model);

@@ -1,11 +1,17 @@
 #include "board/view/FieldView.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
 #include <iterator>
+#include <utility>
 
 #include "base/MathUtils.h"
+#include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
+#include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/spawn/WeightedColorGenerator.h"
@@ -158,6 +164,51 @@ std::shared_ptr<ItemView> FieldView::transformItem(const std::shared_ptr<ItemVie
   setDropToField(made);
   if (seconds > 0) made->busyFor(seconds);
   return made;
+}
+
+void FieldView::tellMissing(const std::string& problem) {
+  if (!std::exchange(_hasToldMissing, true)) Debug::error(problem);
+}
+
+void FieldView::restoreMissing() {
+  for (const CellModel& cell : _model.cells()) {
+    if (!cell.item || getItemFromCell(cell.x, cell.y)) continue;
+    tellMissing("No picture shows the drop at " + textOf(cell.getCoordinate()));
+    setDropToField(makeItem(cell.item->getFieldObjectData()));
+  }
+}
+
+void FieldView::cheer() {
+  constexpr double HOP = 14, HOP_TIME = 0.16, NEXT_COLUMN = 0.06;
+  constexpr int HOPS = 3;
+  for (const CellModel& cell : _model.cells()) {
+    const auto drop = getItemFromCell(cell.x, cell.y);
+    const auto picture = drop ? drop->currentImage() : nullptr;
+    if (!picture || cell.blocked || Pictures::frames().hasTweens(*picture)) continue;
+    Pictures::frames()
+        .tween(*picture, HOP_TIME, Ease::OUT)
+        ->to(Property::Y, picture->y() - HOP)
+        .repeat(2 * HOPS, true)
+        .delay(NEXT_COLUMN * cell.x);
+  }
+}
+
+void FieldView::pushAside(FieldCoord middle, int radius) {
+  constexpr int REACH = 2;
+  constexpr double WAY = 6, SECONDS = 0.1;
+  for (int y = -radius - REACH; y <= radius + REACH; ++y)
+    for (int x = -radius - REACH; x <= radius + REACH; ++x) {
+      const int distance = std::max(std::abs(x), std::abs(y)) - radius;
+      const auto drop = distance > 0 ? getItemFromCell(middle.x + x, middle.y + y) : nullptr;
+      const auto picture = drop ? drop->currentImage() : nullptr;
+      if (!picture || Pictures::frames().hasTweens(*picture)) continue;
+      const Point out = Point{double(x), double(y)} * (WAY / distance / std::hypot(x, y));
+      Pictures::frames()
+          .tween(*picture, SECONDS, Ease::OUT)
+          ->to(Property::X, picture->x() + out.x)
+          .to(Property::Y, picture->y() + out.y)
+          .repeat(2, true);
+    }
 }
 
 ItemColor FieldView::getRandomColor() const {

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "board/view/BlockerView.h"
@@ -52,6 +53,16 @@ class FieldView : public Container {
   std::shared_ptr<ItemView> transformItem(const std::shared_ptr<ItemView>& view, ObjectType type,
                                           ItemColor color, double seconds = 0);
 
+  // A drop whose picture is lost stays out of sight while the others move, and comes back when the board
+  // rests. Only the first is reported.
+  void tellMissing(const std::string& problem);
+  void restoreMissing();
+
+  // The drops round a blast give way for a moment.
+  void pushAside(FieldCoord middle, int radius);
+  // The level is won: they hop for joy, in a wave over the board.
+  void cheer();
+
   ItemColor getRandomColor() const;  // any of the level's; only for show
 
   // Every cell that is seen can be pressed, whatever its pictures look like.
@@ -75,6 +86,7 @@ class FieldView : public Container {
   std::map<int, std::shared_ptr<Container>> _layers;  // by depth
   Rectangle _window;
   std::vector<Cell> _cells;  // in row order
+  bool _hasToldMissing = false;
 };
 
 }  // namespace ravelo

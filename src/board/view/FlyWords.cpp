@@ -8,6 +8,7 @@
 #include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
 #include "board/view/FieldContainer.h"
+#include "engine/locale/Locale.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
@@ -22,12 +23,41 @@ namespace {
 using Pictures::frames;
 
 struct Word {
-  std::string_view key, texture;  // the key is also its sound
+  std::string_view key, token;  // the key is also its sound
+  Color light, color;           // upper and lower half of its letters
 };
-constexpr Word WORDS[] = {{"combo_3", "text_cool"},
-                          {"combo_5", "text_divine"},
-                          {"combo_7", "text_excellent"},
-                          {"shuffle", "text_shuffle"}};
+constexpr Color CREAM = 0xFFF3D0;
+constexpr double BREATH = 0.22;  // of the animal's colour in its points
+
+constexpr Word WORDS[] = {{"combo_3", "PRAISE_COOL", 0xA4F0FF, 0x2FA4F4},
+                          {"combo_5", "PRAISE_DIVINE", 0xFFC8EA, 0xF0569F},
+                          {"combo_7", "PRAISE_EXCELLENT", 0xFFF08A, 0xFFAA2A},
+                          {"shuffle", "PRAISE_SHUFFLE", 0xCFFA92, 0x62C83E}};
+
+// Large letters with a white rim and a dark one round that.
+std::shared_ptr<Container> makeWord(const Word& word) {
+  constexpr double WIDTH = FieldContainer::WINDOW, HEIGHT = 150, SIZE = 92, TILT = -0.07;
+  const auto made = std::make_shared<Container>();
+  const auto add = [&](Color color, double outline) {
+    const auto letters = made->addChild(
+        FontManager::createLabel(WIDTH, HEIGHT, Locale::T(word.token), SIZE, color, "Enter Sansman"));
+    TextFormat format = letters->format();
+    format.bold = true;
+    format.outline = outline;
+    format.outlineColor = color;
+    letters->setFormat(format);
+    letters->setWordWrap(false);
+    letters->setPivot(WIDTH / 2, HEIGHT / 2);
+    return letters;
+  };
+  constexpr Color VIOLET = 0x24145E;
+  add(VIOLET, 10);
+  add(WHITE, 5);
+  add(word.color, 0);
+  add(word.light, 0)->setClip(Rectangle{0, 0, WIDTH, HEIGHT / 2});
+  made->setRotation(TILT);
+  return made;
+}
 
 class FlyingPoints : public Container {
  public:
@@ -83,8 +113,7 @@ void FlyWords::score(int points, ItemColor color, Point place) {
     if (const auto others = std::dynamic_pointer_cast<FlyingPoints>(*near)) others->add(points);
     return;
   }
-  const auto flying = addChild(
-      std::make_shared<FlyingPoints>(color == ItemColor::NONE ? WHITE : ColorsView::getColor(color)));
+  const auto flying = addChild(std::make_shared<FlyingPoints>(ColorsView::breathOf(color, BREATH, CREAM)));
   flying->add(points);
   flying->setPosition(place.x, place.y);
   scoreFly(*flying);
@@ -94,7 +123,7 @@ void FlyWords::show(std::string_view key) {
   const auto word = std::ranges::find(WORDS, key, &Word::key);
   if (word == std::end(WORDS)) return;
   if (const auto before = _word.lock()) before->removeFromParent(true);
-  const auto picture = Pictures::put(*this, word->texture);
+  const auto picture = addChild(makeWord(*word));
   _word = picture;
   animateWithFreeze(*picture);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, key);

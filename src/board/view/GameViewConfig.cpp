@@ -1,6 +1,10 @@
 #include "board/view/GameViewConfig.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "account/player/FwUser.h"
+#include "board/effects/Pictures.h"
 #include "board/scene/DropsHelper.h"
 #include "board/view/DirectionView.h"
 #include "board/view/DropsCellSelector.h"
@@ -19,6 +23,8 @@
 namespace ravelo {
 
 namespace {
+
+using std::numbers::pi;
 
 // Those who have come far need the arrows less often.
 double secondsBetweenFlows() {
@@ -73,6 +79,26 @@ void GameViewConfig::buildMarks(const Match3Logic& level) {
     if (const auto view = SpawnPointView::viewFactory(point)) marks.addChild(view);
   if (config.showAcceleration)
     _directions = marks.addChild(std::make_shared<DirectionView>(level.field(), secondsBetweenFlows()));
+}
+
+void GameViewConfig::blow(FieldCoord cell, int radius) {
+  _effects->show(BoardEffect::BOMB_BLOW, cell, {.scale = double(radius)});
+  _field->pushAside(cell, radius);
+  shake(2 + 2 * radius);
+}
+
+// By its pivot, which nobody else moves: wherever the board stands, it comes back to its place.
+void GameViewConfig::shake(double pixels) {
+  constexpr double SECONDS = 0.4, SWINGS = 4;
+  Container& board = *_container->parent();
+  Pictures::frames().removeTweens(board);
+  Pictures::frames()
+      .tween(board, SECONDS)
+      ->onUpdate([&board, pixels](double progress) {
+        const double way = pixels * (1 - progress) * (1 - progress), angle = 2 * pi * SWINGS * progress;
+        board.setPivot(way * std::sin(angle), way * std::cos(1.3 * angle));
+      })
+      .ownedBy(board);
 }
 
 void GameViewConfig::stopHints() {

@@ -26,6 +26,7 @@ class GameScreenHooks {
   virtual ~GameScreenHooks() = default;
   virtual void showWinNotice(std::function<void()> onHide) = 0;
   virtual std::shared_ptr<Node> goalIcon(std::string_view name) = 0;
+  virtual std::shared_ptr<Node> movesCounter() { return nullptr; }
   virtual Container& flightLayer() = 0;
 };
 
@@ -45,6 +46,10 @@ class GameViewConfig {
   DropsCellSelector& selector() const { return *_selector; }
   FieldOverlays& overlays() const { return *_overlays; }  // for level authors
   GameScreenHooks& screen() const { return *_screen; }
+
+  // A bomb goes off over a cell. Its neighbours give way, and the whole board feels it.
+  void blow(FieldCoord cell, int radius);
+  void shake(double pixels);
 
   // While drops travel there is nothing to point at.
   void stopHints();

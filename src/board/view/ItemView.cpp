@@ -1,6 +1,7 @@
 #include "board/view/ItemView.h"
 
 #include <algorithm>
+#include <numbers>
 #include <utility>
 
 #include "base/MathUtils.h"
@@ -92,6 +93,10 @@ void ItemView::combine(double seconds, int toX, int toY) {
       .to(Property::Y, toY * CELL_SIZE);
 }
 
+void ItemView::pop() {
+  frames().tween(*_image, 0.3, Ease::OUT)->from(Property::SCALE, 1.25, 1);
+}
+
 void ItemView::charge() {
   constexpr double HOP_SECONDS = 0.2, HOP_HEIGHT = 8;
   if (_isCharged) return;
@@ -102,13 +107,15 @@ void ItemView::charge() {
 }
 
 void ItemView::takeDamage() {
-  if (traits().rootType == DEFAULT) burst("hearts_destroy");
+  constexpr double TILT = std::numbers::pi / 12;  // no two are alike
+  if (traits().rootType == DEFAULT) burst("hearts_destroy", TILT * (2 * MathUtils::random() - 1));
 }
 
 void ItemView::hideAnimation(double seconds) {
   if (traits().rootType == FLY) return _image->setVisible(false);  // a fire-fly takes its place
-  frames().tween(*_image, seconds, Ease::OUT)->to(Property::SCALE, 0.5);
-  frames().tween(*_image, seconds / 2)->to(Property::ALPHA, 0).delay(seconds / 2);
+  const double wait = std::min(_secondsUntilHit, seconds * 0.7), time = seconds - wait;
+  frames().tween(*_image, time, Ease::OUT)->to(Property::SCALE, 0.5).delay(wait);
+  frames().tween(*_image, time / 2)->to(Property::ALPHA, 0).delay(wait + time / 2);
 }
 
 }  // namespace ravelo

@@ -16,6 +16,8 @@ class ItemView : public BaseView {
 
   // Moves into the cell where its match makes a special, glowing.
   void combine(double seconds, int toX, int toY);
+  // Is new: large for a moment.
+  void pop();
   // Hops from now on: it is about to go off.
   void charge();
   void takeDamage() override;

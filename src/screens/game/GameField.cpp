@@ -17,11 +17,13 @@
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/modes/GameModeBase.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
 #include "screens/boosters/BoosterPanels.h"
 #include "screens/game/AdminInput.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/CharactersHUD.h"
+#include "screens/game/EveningFair.h"
 #include "screens/game/GoalDialogs.h"
 #include "screens/game/IngameScorePanelSB.h"
 #include "screens/game/OutOfMoves.h"
@@ -35,11 +37,6 @@ namespace ravelo {
 namespace {
 
 constexpr double OPENING_DELAY = 1, LIVE_DELAY = 3, LIVE_FADE = 2;
-
-// A window may be higher than the layout, which stands in its middle.
-void moveToTop(Node& panel) {
-  panel.setY(panel.y() - (Settings::SCENE_HEIGHT() - Settings::APP_HEIGHT()) / 2);
-}
 
 }  // namespace
 
@@ -65,16 +62,40 @@ bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver)
       getDialogElement<Container>("booster_panel"),
       [this](std::string_view code) { _bubbleMain->boosters().onBoosterTouch(code); },
       Tutorial::attractionForBooster(info.level));
-  for (const auto& panel : {_ingameScorePanel->root(), _targetPanel->root()})
-    if (panel) moveToTop(*panel);
+  _panelRise = 0;
+  placePanels();
   Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
     _bubbleMain->startCameraPreView(_bubbleMain->alive([this] { showGoal(); }));
   }));
+  showPlace(info.world);
   const int lives = Framework::user().Life();
   RodarAdadodUvidere::instance().newGame(info.level, _bubbleMain->alive([this] { leave(); }));
   showLive(Framework::user().Life() < lives);
   if (Framework::user().Admin()) _adminInput = std::make_unique<AdminInput>(*_bubbleMain);
   return true;
+}
+
+// A window may be higher than the layout, which stands in its middle. Both panels keep to the top.
+void GameField::placePanels() {
+  const double rise = (Settings::SCENE_HEIGHT() - Settings::APP_HEIGHT()) / 2;
+  for (const auto& panel : {_ingameScorePanel->root(), _targetPanel->root()})
+    if (panel) panel->setY(panel->y() + _panelRise - rise);
+  _panelRise = rise;
+}
+
+// Behind the board lies the place of the map that the level belongs to. The first is the evening fair.
+void GameField::showPlace(int world) {
+  const std::string picture = "stage_place_" + std::to_string(world);
+  if (Framework::assetManager().getTexture(picture)) {
+    setPicture("stage", picture);
+    setVisible("fair|evening", false);
+  }
+  playEveningFair(getDialogElement<Container>("fair"));
+}
+
+void GameField::onResize() {
+  UIContainerSB::onResize();
+  if (_ingameScorePanel) placePanels();
 }
 
 void GameField::showGoal() {
@@ -157,6 +178,10 @@ void GameField::showBoosterShop(std::string_view code) {
 
 void GameField::showFieldHint(int moves) {
   _tutorial->showFieldHint(moves);
+}
+
+std::shared_ptr<Node> GameField::movesCounter() {
+  return getDialogElement("score_panel|TXT_MOVE");
 }
 
 Container& GameField::flightLayer() {

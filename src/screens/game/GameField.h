@@ -47,12 +47,18 @@ class GameField : public UIContainerSB, public LevelScreen {
   void showLevelLost(const LevelEnd& end) override;
   void showOutOfMoves() override;
   std::shared_ptr<Node> goalIcon(std::string_view name) override;
+  std::shared_ptr<Node> movesCounter() override;
   Container& flightLayer() override;
   void showFieldHint(int moves) override;
   void showBoosterShop(std::string_view code) override;
 
+ protected:
+  void onResize() override;
+
  private:
   void onHide() override;  // ends the level, if one is up
+  void placePanels();
+  void showPlace(int world);
   void showGoal();
   void showLive(bool isTaken);
   void tellEnd(std::string_view text, const LevelEnd& end, std::string_view button);
@@ -68,6 +74,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   std::unique_ptr<OutOfMoves> _outOfMoves;
   std::function<void()> _whenOver;
   std::vector<PopupManager::Request> _dialogs;  // of this level
+  double _panelRise = 0;  // from where the layout has them
 };
 
 }  // namespace ravelo

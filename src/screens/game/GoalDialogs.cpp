@@ -1,6 +1,7 @@
 #include "screens/game/GoalDialogs.h"
 
 #include <string>
+#include <vector>
 
 #include "account/levels/Userlevels.h"
 #include "board/view/Assets.h"
@@ -8,12 +9,15 @@
 #include "engine/level/GameModelConfig.h"
 #include "engine/locale/Locale.h"
 #include "match3/level/LevelInfo.h"
+#include "match3/modes/BattleGameMode.h"
+#include "match3/modes/CollectorGameMode.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
+#include "screens/game/IconGroup.h"
 #include "screens/game/TabletOverSB.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/sound/SoundManager.h"
@@ -23,7 +27,44 @@ namespace ravelo {
 namespace {
 
 constexpr double SECONDS_TO_READ = 3;
+constexpr double GUEST_SIZE = 110;
 constexpr Color HARD_LEVEL = 0x7C09B6;
+
+// "Pigs & hippos".
+std::string teamOf(const std::vector<ItemColor>& colors) {
+  std::string team;
+  for (const ItemColor color : colors) {
+    const std::string animals = Locale::T("animals_" + std::string(traits(color).animalName));
+    if (color != ItemColor::NONE && team.find(animals) == std::string::npos)
+      team += (team.empty() ? "" : " & ") + animals;
+  }
+  return team;
+}
+
+// Those that the level on the screen wants. None where the goal is something else.
+std::vector<std::string> wantedAnimals() {
+  std::vector<std::string> icons;
+  const GameModeBase* mode = GameModelConfig::gameMode();
+  if (const auto* collector = dynamic_cast<const CollectorGameMode*>(mode))
+    for (const CollectorTargetProgress& target : collector->currentTargets())
+      icons.push_back(Assets::getItemIcon(target.name()));
+  if (const auto* battle = dynamic_cast<const BattleGameMode*>(mode))
+    for (const auto& team : {battle->leftTargets(), battle->rightTargets()})
+      for (const ItemColor color : team)
+        icons.push_back(Assets::getItemIconByColor(nameOf(color)));
+  return icons;
+}
+
+// Up out of the record and back, for as long as it is seen.
+void leap(Node& guest) {
+  constexpr double HEIGHT = 46, SECONDS = 0.28;
+  Framework::fStarling()
+      ->clock()
+      .tween(guest, SECONDS, Ease::OUT)
+      ->to(Property::Y, guest.y() - HEIGHT)
+      .repeat(0, true)
+      .ownedBy(guest);
+}
 
 }  // namespace
 
@@ -71,6 +112,12 @@ void MenuLevelInfoSB::initialize() {
   const auto info = Userlevels::lastLevelInfo();
   if (!info) return;
   setTexture("icon", Assets::getLevelIconNameByType(info->type));
+  showIcons(getDialogElement("icon"), wantedAnimals());
+  const auto* battle = dynamic_cast<const BattleGameMode*>(GameModelConfig::gameMode());
+  const auto text = getDialogElement<TextField>("description");
+  if (battle && text)
+    text->setText(Locale::TEx("battle_teams", teamOf(battle->leftTargets()), teamOf(battle->rightTargets())) +
+                  "\n" + text->text());
   if (info->hardLevel) setTexture("vinyl_top", "purple_vinyl_top");
 }
 
@@ -83,6 +130,16 @@ void MenuLevelInfoSB::onHideCompleted() {
 void MenuInfoWonSB::initialize() {
   GoalDialog::initialize();
   describe("level_complete_");
+  // On collecting levels it is one of those who were wanted that leaps.
+  const auto guest = getDialogElement("guest");
+  const auto wanted = wantedAnimals();
+  if (!guest || wanted.empty()) return;
+  const auto animal = std::make_shared<Image>(Framework::assetManager().getTexture(wanted.front()));
+  animal->alignPivot();
+  animal->setScale(GUEST_SIZE / animal->height());
+  animal->setPosition(guest->x(), guest->y() - GUEST_SIZE / 2);
+  guest->parent()->replaceChild(*guest, animal);
+  leap(*animal);
 }
 
 }  // namespace ravelo

@@ -5,8 +5,10 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "board/effects/Pictures.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
+#include "engine/locale/Locale.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/modes/GameModeBase.h"
@@ -19,7 +21,7 @@ namespace ravelo {
 
 namespace {
 
-constexpr double STAR_TIME = 1.7;
+constexpr double STAR_TIME = 1.7, STAR_FADE_TIME = 0.15, STAR_SCALE = 2.4;
 constexpr double STEP_TIME = 0.5, PULSE_TIME = 0.2, PULSE_SCALE = 1.2;  // of bought moves
 constexpr int MANY_MOVES = 10, BIG_STEP = 5;                            // more than that come by fives
 
@@ -84,7 +86,7 @@ IngameScorePanelSB::IngameScorePanelSB(std::shared_ptr<Container> root)
       _starPoints(GameModelConfig::levelConfig()->levelVariant.scoreTargets),
       _countMoves(GameModelConfig::gameMode()->movesLimit()) {
   if (const auto level = getDialogElement<TextField>("TXT_LEVEL"))
-    level->setText("~" + std::to_string(Framework::user().LastLevel()) + "~");
+    Locale::applyText(*level, Locale::TEx("LEVEL_TITLE", Framework::user().LastLevel()));
   if (_movesField) _movesField->setText(std::to_string(_countMoves));
   _progress.init(_starPoints);
   for (const std::string_view star : {"stars|star1", "stars|star2", "stars|star3"})
@@ -125,7 +127,13 @@ void IngameScorePanelSB::announceStars() {
     const auto star = getDialogElement("stars|star" + std::to_string(++_currentStar));
     if (!star) continue;
     star->setVisible(true);
-    frames().tween(*star, STAR_TIME, Ease::OUT_BOUNCE)->from(Property::ALPHA, 0, 1).ownedBy(*star);
+    const double scale = star->scale();
+    frames().tween(*star, STAR_FADE_TIME)->from(Property::ALPHA, 0, 1).ownedBy(*star);
+    frames()
+        .tween(*star, STAR_TIME, Ease::OUT_BOUNCE)
+        ->from(Property::SCALE, STAR_SCALE * scale, scale)
+        .ownedBy(*star);
+    Pictures::sparkle(*star->parent(), {star->x(), star->y()});
   }
 }
 

@@ -1,11 +1,24 @@
 #include "screens/game/TabletOverSB.h"
 
+#include "engine/core/Framework.h"
 #include "platform/display/Container.h"
+#include "platform/display/Layer.h"
 
 namespace ravelo {
 
+namespace {
+
+constexpr double FADE_TIME = 0.2;
+
+}  // namespace
+
+TabletOverSB::TabletOverSB() : UIContainerSB("tablet_over") {
+  hideTime = FADE_TIME;
+}
+
 void TabletOverSB::initialize() {
   MC()->setTouchable(false);
+  Framework::fStarling()->clock().tween(*MC(), FADE_TIME)->from(Property::ALPHA, 0, 1).ownedBy(*MC());
 }
 
 void TabletOverSB::light() {

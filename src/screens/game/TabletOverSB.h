@@ -8,7 +8,7 @@ namespace ravelo {
 class TabletOverSB : public UIContainerSB {
  public:
   static TabletOverSB& getInstance() { return instanceOf<TabletOverSB>(); }
-  TabletOverSB() : UIContainerSB("tablet_over") {}
+  TabletOverSB();
 
   // Each dialog does the one when it opens and the other when it closes.
   void light();

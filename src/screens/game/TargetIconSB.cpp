@@ -4,10 +4,9 @@
 #include <utility>
 
 #include "engine/core/Framework.h"
-#include "platform/assets/AssetManager.h"
-#include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
+#include "screens/game/IconGroup.h"
 #include "ui/layout/SBuilder.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -38,11 +37,12 @@ TargetIconSB::TargetIconSB(int value, int maxValue, const std::shared_ptr<Contai
   if (const auto text = _text.lock()) text->setText(getText());
 }
 
-void TargetIconSB::setIcon(const std::string& name) {
-  const auto image = std::dynamic_pointer_cast<Image>(_icon.lock());
-  if (!image || name.empty()) return;
-  image->setTextureKeepSize(Framework::assetManager().getTexture(name));
-  image->alignPivot();
+void TargetIconSB::setIcons(const std::vector<std::string>& names) {
+  const auto icon = showIcons(_icon.lock(), names);
+  if (!icon) return;
+  _icon = icon;
+  _iconWidth = icon->width();
+  _iconHeight = icon->height();
 }
 
 std::string TargetIconSB::getText() const {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/display/Container.h"
 
@@ -15,7 +16,8 @@ class TargetIconSB {
   // A goal of 0 or less counts down to 0.
   TargetIconSB(int value, int maxValue, const std::shared_ptr<Container>& container, std::string type);
 
-  void setIcon(const std::string& name);  // "": the picture of the layout stays
+  // Several overlap in the place of one. None: the picture of the layout stays.
+  void setIcons(const std::vector<std::string>& names);
   // A new number is heard and seen.
   void updateValue(int newValue);
 

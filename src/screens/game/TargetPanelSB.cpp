@@ -50,7 +50,7 @@ TargetPanelSB::TargetPanelSB(std::shared_ptr<Container> root, const GameModeBase
     : TargetPanelSB(std::move(root)) {
   const std::string type(nameOf(mode.type()));
   _target.emplace(mode.currentCount(), mode.targetCount(), this->root(), type);
-  _target->setIcon(Assets::getLevelTargetIconName(type));
+  _target->setIcons({Assets::getLevelTargetIconName(type)});
 }
 
 void TargetPanelSB::dispose() {
@@ -80,7 +80,7 @@ TargetPanelCollectorSB::TargetPanelCollectorSB(std::shared_ptr<Container> root, 
     const auto slot = part(SLOTS[i]);
     if (i < targets.size()) {
       const std::string name(targets[i].name());
-      _targets.emplace_back(0, targets[i].target, slot, name).setIcon(Assets::getItemIcon(name));
+      _targets.emplace_back(0, targets[i].target, slot, name).setIcons({Assets::getItemIcon(name)});
       continue;
     }
     if (slot) slot->removeFromParent(true);
@@ -117,8 +117,10 @@ TargetPanelBattleSB::Side TargetPanelBattleSB::makeSide(std::string_view side,
   const std::string name(side), target = "target_" + name;
   Side made{TargetIconSB(0, goal, part(target), target), colors,
             getDialogElement("progress_" + name + "|battle_line_" + name), 0, way};
+  std::vector<std::string> icons;
   for (const std::string_view color : colors)
-    made.counter.setIcon(Assets::getItemIconByColor(color));
+    icons.push_back(Assets::getItemIconByColor(color));
+  made.counter.setIcons(icons);
   if (const auto bar = made.bar.lock()) made.startX = bar->x();
   return made;
 }

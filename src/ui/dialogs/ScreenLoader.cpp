@@ -72,7 +72,7 @@ void ScreenLoader::open() {
   _backdrop = _curtain->addChild(std::make_shared<Quad>(1, 1, look.backdrop));
   _content = SBuilder::build("screen_loader");
   if (_content) {
-    _curtain->addChild(_content)->setVisible(false);
+    _curtain->addChild(_content);
     const auto texture = Framework::assetManager().getTexture(look.picture);
     const auto picture = elementOf<Image>(_content, "back");
     if (texture && picture) picture->setTexture(texture);
@@ -91,7 +91,6 @@ void ScreenLoader::fit() {
 }
 
 void ScreenLoader::onOpaque() {
-  if (_content) _content->setVisible(true);
   clock().delayCall(SHOW_TIME, alive([this] { onShowed(); }));
 }
 
@@ -113,7 +112,6 @@ void ScreenLoader::onShowed() {
 void ScreenLoader::riseIfFree() {
   if (_holds > 0 || _state != State::SHOWED) return;
   _state = State::IN_HIDE;
-  if (_content) _content->setVisible(false);
   fade(0, [this] {
     _state = State::HIDDEN;
     Framework::removeEventListener(Device::RESIZE, listener(&ScreenLoader::fit));

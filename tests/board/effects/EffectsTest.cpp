@@ -93,7 +93,7 @@ class Effects : public testing::TestWithParam<Show> {
   bool isClear() const {
     for (const auto& layer : screen.views.fieldContainer().air().children())
       if (static_cast<const Container&>(*layer).childCount() > 0) return false;
-    return true;
+    return screen.views.field().getLayerByZOrder(FieldView::GLOW_LAYER).childCount() == 0;
   }
   // All are short.
   void playToEnd(const std::function<void()>& look = [] {}) {

@@ -66,6 +66,15 @@ TEST_F(ViewsTest, ArrowsRunTheWayOfTheDropsAndSpreadToTheColumnsBeside) {
   EXPECT_EQ(arrows->childCount(), 0);
 }
 
+TEST_F(ViewsTest, ADropWhosePictureIsLostComesBackWhenTheBoardRests) {
+  AnimatedGame screen(*device, {"YGB", "GBR", "BRG"});
+  screen.start();
+  FieldView& field = screen.views.field();
+  field.removeDropFromCell(1, 1);
+  field.restoreMissing();
+  screen.expectSameDrops();
+}
+
 TEST_F(ViewsTest, PointsThatMeetAreAddedUp) {
   FlyWords words;
   const auto texts = [&words] {
