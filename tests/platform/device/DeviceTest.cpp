@@ -305,7 +305,8 @@ TEST(RealDeviceTest, WindowsOfEveryShapeAreFull) {
   const Stage& stage = layer.stage();
   const auto sky = layer.stage().addChild(std::make_shared<Quad>(2000, 2000, 0x3060F0));
   const auto meadow = layer.stage().addChild(std::make_shared<Quad>(2000, 2000, 0x20C040));
-  for (const auto& [width, height] : {std::pair{300, 600}, {900, 300}}) {
+  for (const auto& size : {std::pair{300, 600}, {900, 300}}) {
+    const int width = size.first, height = size.second;
     device.resize(width, height);
     device.window()->resize(width, height);
     const bool isUpright = height > width;
