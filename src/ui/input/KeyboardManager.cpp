@@ -1,5 +1,7 @@
 #include "ui/input/KeyboardManager.h"
 
+#include <utility>
+
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
@@ -24,6 +26,7 @@ void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
   const auto dialog = PopupManager::onTop();
+  _pressedOn[key.keyCode] = dialog;
   if (isBack || dialog) event.stopImmediatePropagation();
   if (!isBack) return;
 
@@ -34,11 +37,14 @@ void KeyboardManager::onKeyDown(const Event& event) {
     Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
 }
 
+// A press that has closed something else, such as a message, presses nothing in the dialog behind it.
 void KeyboardManager::onKeyUp(const Event& event) {
   const auto dialog = PopupManager::onTop();
+  const int code = KeyEvent::of(event).keyCode;
+  const auto pressedOn = std::exchange(_pressedOn[code], {}).lock();
   if (!dialog) return;
   event.stopImmediatePropagation();
-  const int code = KeyEvent::of(event).keyCode;
+  if (dialog != pressedOn) return;
   if (code == Key::ENTER || code == Key::SPACE) dialog->onDefault();
 }
 

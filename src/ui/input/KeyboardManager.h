@@ -1,8 +1,13 @@
 #pragma once
 
+#include <map>
+#include <memory>
+
 #include "base/Lifetime.h"
 
 namespace ravelo {
+
+class UIContainer;
 
 // Takes the keys to where they mean something. Back closes the popup on top; without one,
 // FwEventType::BACK_KEY_PRESSED tells of it. Enter and Space are the popup's, and no other key passes it.
@@ -15,6 +20,8 @@ class KeyboardManager : public Lifetime {
  private:
   void onKeyDown(const Event& event);
   void onKeyUp(const Event& event);
+
+  std::map<int, std::weak_ptr<UIContainer>> _pressedOn;  // by the key's code
 };
 
 }  // namespace ravelo
