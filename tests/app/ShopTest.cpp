@@ -8,6 +8,7 @@
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/log/Debug.h"
+#include "engine/transport/Http.h"
 #include "engine/transport/Time.h"
 #include "screens/shop/Shops.h"
 #include "server/GameClient.h"
@@ -22,14 +23,14 @@ namespace {
 class ShopTest : public testing::Test {
  protected:
   ShopTest() {
-    EXPECT_TRUE(happens([] { return Framework::applicationIsReady(); }));
+    EXPECT_TRUE(happens([] { return Framework::applicationIsReady() && !Http::waitingSyncRequests(); }));
     MessageDialogs::install();
   }
   ~ShopTest() override { std::filesystem::remove_all(folder); }
 
   template <class Condition>
   testing::AssertionResult happens(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     while (!condition()) {
       if (std::chrono::steady_clock::now() > end)
         return testing::AssertionFailure() << shown() << "\n" << Debug::getAllLog("\n");
@@ -86,6 +87,19 @@ TEST_F(ShopTest, ALifeIsThereAtOnceAndARefusalIsTold) {
   EXPECT_TRUE(press(""));
   buy("MenuMessageErrorSB");
   EXPECT_TRUE(press("MenuGetLifeSB"));
+}
+
+TEST_F(ShopTest, ALostConnectionLosesNoPurchase) {
+  const int before = coins();
+  Framework::user().LifeTime = Time::serverUnixTime();
+  Framework::user().Life = 0;
+  Shops::showLives();
+  server.kill();
+  EXPECT_TRUE(press("MenuConnectionProblemSB"));
+  server.start();
+  EXPECT_TRUE(press("MenuSuccessfulBuySB"));
+  EXPECT_LT(coins(), before);
+  EXPECT_TRUE(press(""));
 }
 
 }  // namespace

@@ -61,8 +61,10 @@ void Shop::buy(const std::shared_ptr<Product>& product, WhenDone whenDone) {
   if (!product) return whenDone(Purchase::REFUSED);
   if (Framework::user().Money() < product->priceCoins) return whenDone(Purchase::TOO_FEW_COINS);
   auto& application = CommonVariables::MainApp();
+  ++_waiting;
   application.callLobby("buy_product_by_coins", Value::map({{"product_code", product->code}}),
-                        [&application, product, whenDone = std::move(whenDone)](const Value& answer) {
+                        [this, &application, product, whenDone = std::move(whenDone)](const Value& answer) {
+                          --_waiting;
                           if (!application.accept(answer) || !answer.has("success"))
                             return whenDone(Purchase::REFUSED);
                           ScreenHooks::get().sendSpentCredits(*product);

@@ -31,6 +31,10 @@ class Shop : public Lifetime {
   using WhenDone = std::function<void(Purchase result)>;
   void buy(std::string_view code, WhenDone whenDone);
   void buy(const std::shared_ptr<Product>& product, WhenDone whenDone);
+  bool isBuying() const { return _waiting > 0; }  // for an answer of the server
+
+ private:
+  int _waiting = 0;
 };
 
 }  // namespace ravelo

@@ -11,28 +11,32 @@ namespace ravelo {
 
 void ShopDialog::initialize() {
   _coins = CoinsBalancePanelSB::hold();
+  lock(Shop::instance().isBuying());
 }
 
 void ShopDialog::onBack() {
-  if (!_isBuying) hide();
+  if (!_isLocked) hide();
 }
 void ShopDialog::onDefault() {
-  if (!_isBuying) UIContainerSB::onDefault();
+  if (!_isLocked) UIContainerSB::onDefault();
 }
 
-void ShopDialog::lock(bool isBuying) {
-  _isBuying = isBuying;
-  MC()->setTouchable(!isBuying);
+void ShopDialog::lock(bool isLocked) {
+  _isLocked = isLocked;
+  MC()->setTouchable(!isLocked);
 }
 
+// While the server can't be reached, the player is asked to try again. This dialog gives way to the question
+// and is made anew after it, so the answer may find another one than has asked.
 void ShopDialog::buy(const std::shared_ptr<Product>& product) {
   lock(true);
-  Shop::instance().buy(product, alive([this, product](Purchase result) {
-                         lock(false);
-                         if (!Shops::tell(result)) return;
-                         hide();
-                         PopupManager::showPopup<MenuSuccessfulBuySB>(product);
-                       }));
+  Shop::instance().buy(product, [product](Purchase result) {
+    const auto dialog = std::dynamic_pointer_cast<ShopDialog>(PopupManager::current());
+    if (dialog) dialog->lock(false);
+    if (!Shops::tell(result)) return;
+    if (dialog) dialog->hide();
+    PopupManager::showPopup<MenuSuccessfulBuySB>(product);
+  });
 }
 
 }  // namespace ravelo

@@ -28,10 +28,10 @@ class ShopDialog : public UIContainerSB {
   void buy(const std::shared_ptr<Product>& product);
 
  private:
-  void lock(bool isBuying);
+  void lock(bool isLocked);
 
   std::shared_ptr<void> _coins;
-  bool _isBuying = false;
+  bool _isLocked = false;
 };
 
 }  // namespace ravelo
