@@ -87,6 +87,7 @@ void RoadPointSB::addLight() {
   const auto light =
       addChildAt(std::make_shared<Image>(Framework::assetManager().getTexture("road_point_light")), 0);
   light->alignPivot();
+  light->setTouchable(false);
   clock()
       .tween(*light, BREATH, Ease::IN_OUT)
       ->from(Property::SCALE, 0.9, 1.05)
