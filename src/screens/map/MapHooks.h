@@ -14,7 +14,7 @@ struct MapHooks {
   std::function<void(int level)> openLives = [](int) {};  // sells them; 0: for no level in particular
   std::function<void()> openEndOfRoad = [] {};            // further levels are still to come
   std::function<void()> openCoinShop = [] {};
-  std::function<void()> openWheel = [] {};
+  std::function<void()> openWheel;  // of fortune; without it the map shows none
   std::function<void()> inviteFriends = [] {};
   std::function<void()> closeSettings = [] {};
 

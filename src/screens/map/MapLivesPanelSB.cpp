@@ -33,8 +33,9 @@ void MapLivesPanelSB::initialize() {
 
   setVisible("sale", false);  // there are no deals yet
 
-  setVisible("wheel", WheelController::instance().isActive());
-  onClick("wheel", [] { MapHooks::get().openWheel(); });
+  const auto& openWheel = MapHooks::get().openWheel;
+  setVisible("wheel", openWheel && WheelController::instance().isActive());
+  onClick("wheel", openWheel);
   TimerFreeSpin::initTimerText(getDialogElement<TextField>("wheel|txt_timer"));
   const auto disc = getDialogElement("wheel|wheel|wheel");
   Framework::fStarling()
