@@ -48,7 +48,7 @@ class RunScript : public testing::Test {
     int status = 0, serverStatus = 0;
   };
   // Runs the script as poorly as launchers do: through a link, from anywhere, without a home, input or
-  // output. Sends the game a signal once a level has begun, and waits until nothing runs any more.
+  // output. Sends the game a signal once it is ready, and waits until nothing runs any more.
   Play play(int signal, const char* display = "offscreen") const {
     int lines[2];
     EXPECT_EQ(pipe2(lines, O_CLOEXEC), 0);
@@ -72,7 +72,7 @@ class RunScript : public testing::Test {
     close(lines[1]);
     std::FILE* output = fdopen(lines[0], "r");
     Play play;
-    for (char line[1024]; !play.log.ends_with(" begins\n") && std::fgets(line, sizeof line, output);)
+    for (char line[1024]; !play.log.ends_with(" >> Ready\n") && std::fgets(line, sizeof line, output);)
       play.log += line;
     std::fclose(output);  // the game goes on when nobody reads its log
     if (signal) kill(game, signal);
@@ -101,11 +101,11 @@ class RunScript : public testing::Test {
 TEST_F(RunScript, FindsThePlayerAgain) {
   const auto first = play(SIGTERM);
   EXPECT_EQ(first.status, 0);
-  EXPECT_NE(first.log.find("Level 1 begins"), std::string::npos) << first.log;
+  EXPECT_NE(first.log.find("LastLevel = 1"), std::string::npos) << first.log;
 
   ServerProgram::edit(home / "ravelo_server/players.db", "UPDATE players SET level = 7");
   const auto second = play(SIGKILL);
-  EXPECT_NE(second.log.find("Level 7 begins"), std::string::npos) << second.log;
+  EXPECT_NE(second.log.find("LastLevel = 7"), std::string::npos) << second.log;
   EXPECT_EQ(first.serverStatus, 0);
   EXPECT_EQ(second.serverStatus, 0);
   EXPECT_EQ((first.log + second.log).find("[ERROR]"), std::string::npos) << first.log << second.log;
