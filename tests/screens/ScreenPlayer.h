@@ -15,11 +15,13 @@
 #include "match3/level/LevelInfo.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
+#include "platform/controls/Button.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/GameField.h"
 #include "screens/game/GoalDialogs.h"
+#include "screens/game/MenuOutMovesSB.h"
 
 namespace ravelo {
 
@@ -60,6 +62,9 @@ class ScreenPlayer : public Lifetime {
   }
   // A frame of the level, and the best swap if the board rests.
   void playOn() {
+    // Buys no moves.
+    if (const auto offer = std::dynamic_pointer_cast<MenuOutMovesSB>(PopupManager::onTop()))
+      elementOf<Container>(offer->MC(), "BTN_CLOSE")->dispatchEventWith(Button::TRIGGERED);
     Match3Logic& level = *GameModelConfig::logic();
     if (_isOpen && !isPlaying() && !level.endGame().isGameFinished())
       if (const auto move = level.moveHelper().getBestPossibleMove())

@@ -5,6 +5,7 @@
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
 #include "board/effects/AnimationParser.h"
+#include "board/view/ColorsView.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
@@ -20,7 +21,7 @@ namespace ravelo {
 
 namespace {
 
-constexpr double PAINT_SPLASH_TIME = 0.5;
+constexpr double PAINT_SPLASH_TIME = 0.5, PAINT_STRENGTH = 0.6;
 
 using TargetAction = void (*)(const ActionBase& action, const FieldObjectData& target);
 
@@ -206,7 +207,8 @@ void launchStar(ActionBase& action, const FieldObjectData& target, const Paintin
   const FieldCoord cell{target.x, target.y};
   const auto land = [&action, target, cell, painting] {
     painting.land(action, target);
-    action.effects().show(BoardEffect::PAINT_TRANSFORM_ITEM, cell);
+    action.effects().show(BoardEffect::PAINT_TRANSFORM_ITEM, cell,
+                          {.color = ColorsView::breathOf(target.color, PAINT_STRENGTH)});
     action.after(PAINT_SPLASH_TIME);
   };
   action.effects().flyPaint(action.to(), cell, action.record.color, painting.flightSeconds, painting.sweep,

@@ -111,6 +111,7 @@ void BoardEffects::showOn(Container& layer, BoardEffect effect, FieldCoord cell,
         {.name = traits.art, .framesPerSecond = traits.framesPerSecond, .selfDestroy = true}, layer,
         centerOf(cell), options.onEnd);
     clip->setScale(options.scale);
+    clip->setColor(options.color);
     if (traits.beneath) layer.setChildIndex(*clip, 0);
     return;
   }

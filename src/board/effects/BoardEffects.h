@@ -53,7 +53,7 @@ class BoardEffects : public Lifetime {
   struct Options {
     double scale = 1;          // how far it reaches; a bomb's radius
     double seconds = 0;        // for those that take as long as the action that shows them
-    Color color = WHITE;       // of light
+    Color color = WHITE;       // of light and paint
     Callback onEnd = nullptr;  // when it is over
   };
   void show(BoardEffect effect, FieldCoord cell, const Options& options);
