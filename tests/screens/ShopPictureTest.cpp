@@ -36,14 +36,18 @@ Product product(std::string_view code) {
   return DepositsList::getProductByCode(code);
 }
 
+void showAllPacks() {
+  static_cast<UIContainerSB&>(*PopupManager::current())
+      .getDialogElement("btn_more_offers")
+      ->dispatchEventWith(Button::TRIGGERED);
+}
+
 const Shown DIALOGS[] = {
     {"packs", [] { Shops::showPacks(); }},
     {"all_packs",
      [] {
        Shops::showPacks();
-       static_cast<UIContainerSB&>(*PopupManager::current())
-           .getDialogElement("btn_more_offers")
-           ->dispatchEventWith(Button::TRIGGERED);
+       showAllPacks();
      }},
     {"boosters", [] { Shops::showBoosters("gb_color_bomb"); }},
     {"no_lives",
@@ -86,19 +90,74 @@ void collectWords(const Node& node, std::vector<Words>& all) {
       collectWords(*child, all);
 }
 
-// Every dialog of the shops in windows of three shapes, and in every language: frames/shop_*.png. Texts are
-// set alike in all windows.
-TEST(ShopPictureTest, EveryWordIsReadInEveryLanguage) {
-  if (!std::filesystem::exists(BINARY_DIR "/packs/dialogs.pack")) GTEST_SKIP() << "the content is not built";
-  const std::vector<std::string> all = {"en", "ru", "de", "fr", "es", "it", "pt"}, longest = {"ru"};
-  for (const int width : {960, 1280, 1560}) {
-    ScreenRun game(width, 720);
+class ShopPictureTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    if (!std::filesystem::exists(BINARY_DIR "/packs/dialogs.pack"))
+      GTEST_SKIP() << "the content is not built";
+  }
+  static void open(ScreenRun& game) {
     game.addPacks({"ingame", "dialogs"});
     GameData::init();
     CommonVariables::initializeVariables();
     DepositsList::saveDepositsList(
         Json::parse(Folder(SOURCE_DIR "/content/data").read("products.json").value_or("")));
     game.device->setGameLayerRunning(true);
+  }
+};
+
+TEST_F(ShopPictureTest, PlayersFindWhatSuitsThem) {
+  ScreenRun game;
+  open(game);
+  const auto rows = [] {
+    std::string codes;
+    const auto& shop = static_cast<UIContainerSB&>(*PopupManager::current());
+    for (const auto& row : shop.getDialogElement<Container>("packs")->children())
+      codes += row->name.substr(0, 1) + row->name.back();
+    return codes;
+  };
+  const struct {
+    const char *status, *cohort, *first, *all;
+  } cases[] = {
+      {"not_payer", "not_payer", "s1c1c2c4", "s1s2s3s4s5s6c1c2c3c4c5c6"},
+      {"not_active_payer", "payer_10", "s2c1c2c4", "s2s3s4s5s6c1c2c3c4c5c6"},
+      {"active_payer", "payer_30", "s6c6c5c4", "s6s5s4s3s2c6c5c4c3c2c1"},
+      {"active_payer", "payer_2", "s2c4c3c2", "s6s5s4s3s2c6c5c4c3c2c1"},
+      {"active_payer", "other", "s2c4c2c1", "s6s5s4s3s2c6c5c4c3c2c1"},
+  };
+  for (const auto& [status, cohort, first, all] : cases) {
+    Framework::user().setPayerStatus(status);
+    Framework::user().cohort = cohort;
+    Shops::showPacks();
+    EXPECT_EQ(rows(), first) << status << cohort;
+    showAllPacks();
+    EXPECT_EQ(rows(), all) << status << cohort;
+    PopupManager::hideAllPopups();
+    game.seconds(0.3);
+  }
+
+  // A deal that has just begun waits for the server to say how long it runs.
+  for (int time = 0; time < 2; ++time) {
+    int left = 0;
+    Shops::showSuperDeal("super_deal2", [&] { return left; });
+    game.seconds(4);
+    EXPECT_TRUE(PopupManager::current());
+    left = 60;
+    game.seconds(3);
+    EXPECT_TRUE(PopupManager::current());
+    left = 0;
+    game.seconds(0.5);
+    EXPECT_FALSE(PopupManager::current());
+  }
+}
+
+// Every dialog of the shops in windows of three shapes, and in every language: frames/shop_*.png. Texts are
+// set alike in all windows.
+TEST_F(ShopPictureTest, EveryWordIsReadInEveryLanguage) {
+  const std::vector<std::string> all = {"en", "ru", "de", "fr", "es", "it", "pt"}, longest = {"ru"};
+  for (const int width : {960, 1280, 1560}) {
+    ScreenRun game(width, 720);
+    open(game);
     Framework::user().Money = 64;
     for (const auto& [name, show] : DIALOGS) {
       FrameSheet sheet(3);
