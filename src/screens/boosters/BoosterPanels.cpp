@@ -32,7 +32,7 @@ class Rings : public Container {
   }
   void send() {
     constexpr double SECONDS = 1;
-    const auto ring = Pictures::put(*this, "booster_ring");
+    const auto ring = Pictures::putLight(*this, "booster_ring");
     Pictures::frames()
         .tween(*ring, SECONDS)
         ->from(Property::SCALE, 0.5, _scale)
@@ -92,11 +92,11 @@ class BoosterButton : public BoosterSlot {
   void onPress() override { _onTouch(type()); }
   void onUse() { removeRings(_attractor); }
 
-  // They come out from behind the booster.
   void addRings(std::weak_ptr<Node>& rings, double interval, double scale) {
     const auto icon = getDialogElement("icon");
     if (!icon) return;
-    const auto made = root()->addChildAt(std::make_shared<Rings>(interval, scale), root()->indexOf(*icon));
+    const auto made =
+        root()->addChildAt(std::make_shared<Rings>(interval, scale), root()->indexOf(*icon) + 1);
     made->setPosition(icon->x(), icon->y());
     rings = made;
   }
