@@ -87,8 +87,8 @@ void Map::fit() {
 void Map::focus(int level) {
   const auto& map = LocationList::getInstance();
   if (!_tile->placeOf(level)) level = Framework::user().Level();
-  const auto place =
-      _tile->placeOf(std::clamp(level, map.firstWorldLevel(_world), map.lastWorldLevel(_world)));
+  const int nearest = std::min(std::max(level, map.firstWorldLevel(_world)), map.lastWorldLevel(_world));
+  const auto place = _tile->placeOf(nearest);
   if (place) scrollTo(place->y * _tile->scale() - height() / 2 - BELOW_MIDDLE);
 }
 

@@ -58,9 +58,9 @@ WorldTile::WorldTile(int world)
   const auto packs = ResourcesConfig::worldAssets(world);
   const std::string file = packs.empty() ? "world_2" : packs.front().file;
   _picture = SBuilder::build(std::string_view(file).substr(0, file.find('.')));
-  if (!_picture) _picture = SBuilder::build("world_plain");
+  if (!_picture || !_picture->childNamed("tiles")) _picture = SBuilder::build("world_plain");
   addChild(_picture);
-  if (const auto tiles = _picture->childNamed("tiles")) _tiles = tiles->bounds();
+  _tiles = _picture->childNamed("tiles")->bounds();
 
   const auto elements = _picture->children();  // levels take the places of their pictures
   for (const auto& element : elements) {

@@ -58,9 +58,9 @@ class MapTest : public UiTest {
     });
   }
 
-  void install(const std::string& world) {
+  void install(const std::string& world, const std::string& document = WORLD) {
     Pack pack;
-    pack.documents.push_back({world, Pack::DocumentKind::JSON, WORLD});
+    pack.documents.push_back({world, Pack::DocumentKind::JSON, document});
     ASSERT_TRUE(packs.write(world + ".pack", pack.write()));
   }
 
@@ -252,6 +252,16 @@ TEST_F(MapTest, AWorldWithoutPicturesCanStillBePlayed) {
   ASSERT_TRUE(happens([] { return point(5) != nullptr; }));
   seconds(2.5);
   EXPECT_THAT(news(), ElementsAre("promo"));
+}
+
+TEST_F(MapTest, ADamagedWorldIsAPlainOne) {
+  install("world_1", R"({"children": [{"name": "road_point_1"}]})");
+  show();
+  ASSERT_TRUE(happens([] { return point(1) != nullptr; }));
+  seconds(2);
+  news();
+  tap(placeOf(1));
+  EXPECT_THAT(news(), ElementsAre("level 1"));
 }
 
 // Taps, drags, keys and changes of the window, whatever the map and its panels are doing.
