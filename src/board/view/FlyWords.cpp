@@ -36,7 +36,7 @@ constexpr Word WORDS[] = {{"combo_3", "PRAISE_COOL", 0xA4F0FF, 0x2FA4F4},
 
 // Large letters with a white rim and a dark one round that.
 std::shared_ptr<Container> makeWord(const Word& word) {
-  constexpr double WIDTH = FieldContainer::WINDOW, HEIGHT = 150, SIZE = 92, TILT = -0.07;
+  constexpr double WIDTH = FieldContainer::WINDOW, HEIGHT = 150, SIZE = 92;
   const auto made = std::make_shared<Container>();
   const auto add = [&](Color color, double outline) {
     const auto letters = made->addChild(
@@ -55,7 +55,6 @@ std::shared_ptr<Container> makeWord(const Word& word) {
   add(WHITE, 5);
   add(word.color, 0);
   add(word.light, 0)->setClip(Rectangle{0, 0, WIDTH, HEIGHT / 2});
-  made->setRotation(TILT);
   return made;
 }
 
