@@ -94,13 +94,6 @@ void GoalDialog::describe(std::string_view tokenBeginning) {
   setTexture("back|border_bottom", "small_purple_border_top");
 }
 
-void GoalDialog::setTexture(std::string_view element, std::string_view texture) {
-  const auto image = getDialogElement<Image>(element);
-  if (!image || texture.empty()) return;
-  image->setTextureKeepSize(Framework::assetManager().getTexture(texture));
-  image->alignPivot();
-}
-
 MenuLevelInfoSB::MenuLevelInfoSB() : GoalDialog("dialog_info_h") {
   soundShow = SoundNames::START_MELODY;
   soundHide = {};
@@ -111,7 +104,7 @@ void MenuLevelInfoSB::initialize() {
   describe("target_mod_");
   const auto info = Userlevels::lastLevelInfo();
   if (!info) return;
-  setTexture("icon", Assets::getLevelIconNameByType(info->type));
+  setPicture("icon", Assets::getLevelIconNameByType(info->type));
   showIcons(getDialogElement("icon"), wantedAnimals());
   const auto* battle = dynamic_cast<const BattleGameMode*>(GameModelConfig::gameMode());
   const auto text = getDialogElement<TextField>("description");

@@ -12,7 +12,6 @@ class GoalDialog : public UIContainerSB {
   void initialize() override;
   void onHide() override;
   void describe(std::string_view tokenBeginning);  // by the type of the level
-  void setTexture(std::string_view element, std::string_view texture);
 
  private:
   void onTouch(const Event& event);

@@ -12,6 +12,8 @@
 #include "platform/display/Container.h"
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
+#include "platform/display/NineSlice.h"
+#include "platform/display/TiledImage.h"
 #include "platform/text/TextField.h"
 #include "ui/sound/SoundManager.h"
 
@@ -106,6 +108,13 @@ void UIContainerSB::setText(std::string_view path, std::string_view text) {
 void UIContainerSB::setPicture(std::string_view path, std::string_view texture) {
   const auto image = getDialogElement<Image>(path);
   if (image && !texture.empty()) image->fitTexture(Framework::assetManager().getTexture(texture));
+}
+
+void UIContainerSB::setTexture(std::string_view path, std::string_view texture) {
+  const auto picture = Framework::assetManager().getTexture(texture);
+  if (const auto image = getDialogElement<Image>(path)) image->setTextureKeepSize(picture);
+  if (const auto frame = getDialogElement<NineSlice>(path)) frame->setTexture(picture);
+  if (const auto tiles = getDialogElement<TiledImage>(path)) tiles->setTexture(picture);
 }
 
 void UIContainerSB::setVisible(std::string_view path, bool visible) {

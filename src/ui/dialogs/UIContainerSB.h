@@ -57,7 +57,8 @@ class UIContainerSB : public UIContainer {
 
   // Each leaves an element that isn't there alone.
   void setText(std::string_view path, std::string_view text);        // a finished one; of a button, its label
-  void setPicture(std::string_view path, std::string_view texture);  // in the old one's place, as large
+  void setPicture(std::string_view path, std::string_view texture);  // fits into the old one's place
+  void setTexture(std::string_view path, std::string_view texture);  // takes the old one's size: of frames
   void setVisible(std::string_view path, bool visible);
 
  private:

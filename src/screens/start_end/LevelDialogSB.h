@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "screens/start_end/LevelDialogs.h"
+#include "ui/dialogs/UIContainerSB.h"
+
+namespace ravelo {
+
+class StartBoosterPanel;
+struct LevelInfo;
+
+// What the dialogs round a level share: they make the level ready to be played, name it, and leave by one of
+// the hub's ways. A hard level wears purple.
+class LevelDialogSB : public UIContainerSB {
+ protected:
+  LevelDialogSB(std::string_view document, int level, const LevelDialogs::Ways& ways);
+  ~LevelDialogSB() override;
+
+  // Makes a fresh record, which is played next. False, and the dialog closes, if the game data lack the
+  // level.
+  bool makeReady();
+  void showTitle(std::string_view path);
+  void dressFrame();  // of a hard level
+  void addBoosters();
+  // Takes the chosen boosters along.
+  void leave(const std::function<void()>& way);
+  // Lives first, if there are none.
+  void play();
+  void breathe(std::string_view button);
+
+  const int _level;
+  const LevelDialogs::Ways _ways;
+  std::shared_ptr<LevelInfo> _info;
+
+ private:
+  std::unique_ptr<StartBoosterPanel> _boosters;
+};
+
+}  // namespace ravelo

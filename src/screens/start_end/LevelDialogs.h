@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "board/scene/LevelScreen.h"
+
+namespace ravelo {
+
+// The dialogs before and after a level, and those that end the road. The hub opens them and says where they
+// lead.
+namespace LevelDialogs {
+
+// Where the player can go from here. Each is called once its dialog has closed.
+struct Ways {
+  std::function<void()> play;         // the level that was made ready, with its boosters
+  std::function<void()> toMap;        // and stay there
+  std::function<void()> toNextLevel;  // to the map, which offers the next one
+  std::function<void()> askForLives;  // the dialog comes back afterwards
+  std::function<void(std::string_view booster)> showBoosterShop;
+};
+
+void offerLevel(int level, const Ways& ways);
+void showWon(const LevelEnd& end, const Ways& ways);
+void showLost(int level, const Ways& ways);
+
+void askToQuit(std::function<void()> quit);
+void showEndOfRoad();  // further levels are still to come
+
+}  // namespace LevelDialogs
+
+}  // namespace ravelo

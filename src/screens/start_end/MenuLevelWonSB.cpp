@@ -1,0 +1,123 @@
+#include "screens/start_end/MenuLevelWonSB.h"
+
+#include <string>
+#include <utility>
+
+#include "engine/core/Framework.h"
+#include "match3/level/LevelInfo.h"
+#include "platform/controls/ScrollContainer.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Quad.h"
+#include "screens/game/TabletOverSB.h"
+#include "screens/start_end/ScoreList.h"
+#include "ui/sound/SoundManager.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr double FADE_TIME = 2;
+constexpr double STAR_INTERVAL = 1.2, OUTER_DELAY = 0.7;  // seconds
+constexpr Color HARD_GROUND = 0x9B28D5;
+constexpr double CONFETTI_SPEED = 60, CONFETTI_WAY = 320, RAYS_TURN = 60;  // units a second; seconds a turn
+constexpr double TURN = 6.283185307;
+
+std::string starPath(int star, std::string_view part) {
+  return "top_panel|star" + std::to_string(star) + "_" + std::string(part);
+}
+
+FrameClock& clock() {
+  return Framework::fStarling()->clock();
+}
+
+}  // namespace
+
+MenuLevelWonSB::MenuLevelWonSB(const LevelEnd& end, const LevelDialogs::Ways& ways)
+    : LevelDialogSB("dialog_level_won_h", end.level, ways), _end(end) {
+  soundShow = SoundNames::BONUS_END;
+  soundHide = {};
+  showTime = FADE_TIME;
+}
+
+MenuLevelWonSB::~MenuLevelWonSB() = default;
+
+void MenuLevelWonSB::initialize() {
+  if (!makeReady()) return;
+  TabletOverSB::getInstance().light();
+  _isLit = true;
+  SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
+
+  showTitle("top_panel|title|txt_title");
+  for (int star = 1; star <= 3; ++star)
+    for (const auto* part : {"inner", "outer"})
+      setVisible(starPath(star, part), false);
+  if (_info->hardLevel) dressHard();
+  _scores = std::make_unique<ScoreListSB>(getDialogElement<ScrollContainer>("list"), *_info,
+                                          ScoreListSB::LEADER_BOARD);
+
+  onClick("btn_next", [this] {
+    if (!_isLocked) leave(_ways.toNextLevel);
+  });
+  onClick("btn_retry", [this] {
+    if (!_isLocked) play();
+  });
+
+  if (const auto rays = getDialogElement("rays"))
+    clock().tween(*rays, RAYS_TURN)->to(Property::ROTATION, TURN).repeat(0).ownedBy(*rays);
+  if (const auto confetti = getDialogElement("confetti"))
+    clock()
+        .tween(*confetti, CONFETTI_WAY / CONFETTI_SPEED)
+        ->to(Property::Y, confetti->y() + CONFETTI_WAY)
+        .repeat(0)
+        .ownedBy(*confetti);
+}
+
+void MenuLevelWonSB::dressHard() {
+  if (const auto ground = getDialogElement<Quad>("top_panel|back|body")) ground->setColor(HARD_GROUND);
+  setTexture("top_panel|title|title_bg", "title_purple_bg");
+  setTexture("top_panel|back|border_top", "small_purple_border_universal");
+  setTexture("top_panel|back|border_bottom", "small_purple_border_top");
+}
+
+void MenuLevelWonSB::onShowCompleted() {
+  if (!_info) return;
+  for (int star = 1; star <= _end.stars; ++star)
+    showStar(star);
+  breathe("btn_next");
+  _scores->scrollingToUser();
+  _isLocked = false;
+}
+
+// It falls into its hole, and then it shines.
+void MenuLevelWonSB::showStar(int star) {
+  constexpr double FALLS_FROM = 2, FALL_TIME = 0.45;
+  const auto inner = getDialogElement(starPath(star, "inner")),
+             outer = getDialogElement(starPath(star, "outer"));
+  if (!inner || !outer) return;
+  const double wait = STAR_INTERVAL * (star - 1), scale = inner->scale();
+  for (const auto& part : {inner, outer}) {
+    part->setAlpha(0);
+    part->setVisible(true);
+  }
+  clock()
+      .tween(*inner, FALL_TIME, Ease::IN)
+      ->to(Property::ALPHA, 1)
+      .from(Property::SCALE, scale * FALLS_FROM, scale)
+      .delay(wait)
+      .ownedBy(*inner)
+      .onStart([star] {
+        SoundManager::play(SoundManager::COLLECTION_SOUNDS, "level_up_star" + std::to_string(star),
+                           {.instance = "parallel"});
+      });
+  clock().tween(*outer, 1, Ease::OUT)->to(Property::ALPHA, 1).delay(wait + OUTER_DELAY).ownedBy(*outer);
+}
+
+void MenuLevelWonSB::onHide() {
+  if (std::exchange(_isLit, false)) TabletOverSB::getInstance().dim();
+}
+
+void MenuLevelWonSB::onBack() {
+  if (!_isLocked) leave(_ways.toMap);
+}
+
+}  // namespace ravelo

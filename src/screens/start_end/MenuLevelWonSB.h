@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+#include "screens/start_end/LevelDialogSB.h"
+
+namespace ravelo {
+
+class ScoreListSB;
+
+// A level was won: its stars come one after the other, then the player's place among the best.
+class MenuLevelWonSB : public LevelDialogSB {
+ public:
+  MenuLevelWonSB(const LevelEnd& end, const LevelDialogs::Ways& ways);
+  ~MenuLevelWonSB() override;
+  void onBack() override;
+
+ private:
+  void initialize() override;
+  void onShowCompleted() override;
+  void onHide() override;
+  void dressHard();
+  void showStar(int star);
+
+  const LevelEnd _end;
+  std::unique_ptr<ScoreListSB> _scores;
+  bool _isLit = false;    // the frame of lights
+  bool _isLocked = true;  // until it has come in
+};
+
+}  // namespace ravelo

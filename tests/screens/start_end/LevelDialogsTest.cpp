@@ -1,0 +1,88 @@
+#include "screens/start_end/LevelDialogs.h"
+
+#include <gmock/gmock.h>
+
+#include <string>
+
+#include "account/levels/Userlevels.h"
+#include "account/player/FwUser.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/GameData.h"
+#include "screens/start_end/ScoreList.h"
+#include "ui/ScreenRun.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(ScoreList, PutsThePlayerBeforeEqualScoresAndTheStarsBeforeFriends) {
+  const auto order = [](std::vector<ScoreListSB::Entry> friends, int mine) {
+    std::vector<std::string> ids;
+    for (const auto& entry : ScoreListSB::merge(std::move(friends), {"me", mine}, {1000, 2000, 3000}))
+      ids.push_back(entry.id);
+    return ids;
+  };
+  EXPECT_THAT(order({}, 0), ElementsAre("bot_3", "bot_2", "bot_1"));
+  EXPECT_THAT(order({}, 2000), ElementsAre("bot_3", "bot_2", "me", "bot_1"));
+  EXPECT_THAT(order({{"a", 3500}, {"b", 2500}, {"me", 9000}, {"c", 500}}, 2500),
+              ElementsAre("a", "bot_3", "me", "b", "bot_2", "bot_1", "c"));
+}
+
+// Every dialog of a level, hard ones and soft ones, in windows of every shape; each leads where it says.
+TEST(LevelDialogsPicture, LeadWhereTheySay) {
+  for (const auto& [width, height] : {std::pair{960, 720}, std::pair{1280, 720}, std::pair{1560, 720}}) {
+    ScreenRun game(width, height);
+    game.addPacks({"ingame", "dialogs", "map"});
+    GameData::init();
+    CommonVariables::initializeVariables();
+    Userlevels::winLevel(12, 45000, 2, 0, 0, 0);
+    auto& user = Framework::user();
+    user.setLevel(30);
+
+    std::string way;
+    const LevelDialogs::Ways ways{
+        .play = [&] { way = "play"; },
+        .toMap = [&] { way = "map"; },
+        .toNextLevel = [&] { way = "next"; },
+        .askForLives = [&] { way = "lives"; },
+        .showBoosterShop = [&](std::string_view) { way = "shop"; },
+    };
+    const auto look = [&](const std::string& name) {
+      game.seconds(name.starts_with("won") ? 7 : 0.6);
+      game.look("level_" + name + "_" + std::to_string(width));
+      return PopupManager::current();
+    };
+
+    LevelDialogs::offerLevel(12, ways);
+    look("start")->onDefault();
+    EXPECT_EQ(way, "play");
+    LevelDialogs::offerLevel(20, ways);  // a hard one
+    look("start_hard")->onBack();
+    EXPECT_EQ(way, "play");
+    LevelDialogs::showWon({.level = 12, .stars = 3, .score = 45000}, ways);
+    look("won")->onDefault();
+    EXPECT_EQ(way, "next");
+    LevelDialogs::showWon({.level = 20, .stars = 1, .score = 21000}, ways);
+    look("won_hard")->onBack();
+    EXPECT_EQ(way, "map");
+    user.Life = 0;
+    LevelDialogs::showLost(12, ways);
+    look("lost")->onDefault();
+    EXPECT_EQ(way, "lives");
+    PopupManager::current()->onBack();
+    EXPECT_EQ(way, "map");
+    LevelDialogs::askToQuit([&] { way = "quit"; });
+    look("quit")->onDefault();
+    EXPECT_EQ(way, "map");
+    LevelDialogs::showEndOfRoad();
+    look("end")->onBack();
+    game.seconds(0.5);
+    EXPECT_FALSE(PopupManager::isNowPopupDisplayed());
+  }
+}
+
+}  // namespace
+}  // namespace ravelo
