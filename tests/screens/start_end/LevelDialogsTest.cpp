@@ -50,9 +50,9 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
         .askForLives = [&] { way = "lives"; },
         .showBoosterShop = [&](std::string_view) { way = "shop"; },
     };
-    const auto look = [&](const std::string& name) {
+    const auto look = [&, shape = std::to_string(width)](const std::string& name) {
       game.seconds(name.starts_with("won") ? 7 : 0.6);
-      game.look("level_" + name + "_" + std::to_string(width));
+      game.look("level_" + name + "_" + shape);
       return PopupManager::current();
     };
 
