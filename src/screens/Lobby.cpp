@@ -1,43 +1,53 @@
 #include "screens/Lobby.h"
 
-#include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "account/levels/Userlevels.h"
-#include "account/lives/Lives.h"
+#include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
 #include "account/player/UserBoosters.h"
-#include "account/server/Application.h"
 #include "account/shop/DepositsList.h"
 #include "base/EventDispatcher.h"
-#include "base/StringUtils.h"
-#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/events/GameState.h"
 #include "engine/events/NextFrameEvent.h"
-#include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePreloader.h"
+#include "match3/level/LevelInfo.h"
 #include "screens/admin/CheatPanel.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
+#include "screens/game/GameField.h"
+#include "screens/mail/MapPanelsRightSB.h"
+#include "screens/map/Map.h"
+#include "screens/map/MapCoinsPanelSB.h"
+#include "screens/map/MapContainer.h"
+#include "screens/map/MapHooks.h"
+#include "screens/map/MapLivesPanelSB.h"
+#include "screens/settings/ButtonSettingsSB.h"
 #include "screens/shop/Shops.h"
+#include "screens/start_end/LevelDialogs.h"
+#include "screens/tutorial/Tutorial.h"
 #include "ui/assets/AssetsPacksManager.h"
+#include "ui/dialogs/GamePreloader.h"
+#include "ui/dialogs/MessageDialogs.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
+#include "ui/sound/SoundLevels.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
 namespace {
 
-std::string timeToNextLife() {
-  return Locale::T("SHOP_LIVES_TIMER") + " " + StringUtils::getTextTime(Lives::instance().timeLeft());
+GameField& game() {
+  return GameField::getInstance();
 }
 
 }  // namespace
@@ -45,6 +55,8 @@ std::string timeToNextLife() {
 Lobby& Lobby::getInstance() {
   return Run::get<Lobby>();
 }
+
+// The start.
 
 void Lobby::preloadAssets() {
   Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS, listener(&Lobby::onPacksProgress));
@@ -55,7 +67,12 @@ void Lobby::preloadAssets() {
 
 void Lobby::loadPacks() {
   auto packs = ResourcesConfig::packMainIngame;
-  packs.insert(packs.end(), ResourcesConfig::packUIAssets.begin(), ResourcesConfig::packUIAssets.end());
+  for (const auto* more : {&ResourcesConfig::packUIAssets, &ResourcesConfig::packMapAssets})
+    packs.insert(packs.end(), more->begin(), more->end());
+  const auto& user = Framework::user();
+  if (!user.FirstPlay())
+    for (const auto& pack : ResourcesConfig::worldAssets(user.currentWorld()))
+      packs.push_back(pack);
   AssetsPacksManager::loadPacks(packs, true);
 }
 
@@ -65,9 +82,10 @@ void Lobby::onPacksProgress(const Event& event) {
                                 static_cast<int>(SPAN * event.data["progress"].toNumber()));
 }
 
-// However many packs have failed, the player is asked once for all of them.
-void Lobby::onPackFailed() {
-  if (std::exchange(_asksForPacks, true)) return;
+// However many packs have failed, the player is asked once for all of them. The map can do without the
+// pictures of its world, and says so itself.
+void Lobby::onPackFailed(const Event& event) {
+  if (event.data["pack"].toText().starts_with("world_") || std::exchange(_asksForPacks, true)) return;
   Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN", alive([this] {
                        _asksForPacks = false;
                        loadPacks();
@@ -75,6 +93,7 @@ void Lobby::onPackFailed() {
 }
 
 void Lobby::onPacksLoaded() {
+  if (_asksForPacks) return;  // the player is being asked to try again
   Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS,
                                  listener(&Lobby::onPacksProgress));
   Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE, listener(&Lobby::onPacksLoaded));
@@ -83,86 +102,121 @@ void Lobby::onPacksLoaded() {
   GameFacade::model()->setState(GameState::LOBBY);
   Framework::setLoadingProgress(LoadingProgress::DIALOG_INITIALIZED);
   AnimationsPrimaryStarling::getInstance().show();
-  Shops::begin();
+  GamePreloader::listenToBus();
+  MessageDialogs::install();
   DepositsList::init();
+  Shops::begin();
+  connectMap();
   NextFrameEvent([] { Framework::dispatchEventWith(FwEventType::DIALOGS_INITIALIZED); });
 }
 
 void Lobby::displayLobby() {
-  const auto& user = Framework::user();
-  SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC, user.musicLevel() / 100);
-  SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_SOUNDS, user.soundLevel() / 100);
-  SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_VOICE, user.voiceLevel() / 100);
-
+  SoundLevels::apply();
   CheatPanel::offer();
   const std::string address = Settings::getSetting("RUN_LEVEL", false).toText();
-  address.empty() ? beginLevel() : loadLevelFrom(address);
+  if (!address.empty()) return loadLevelFrom(address);
+  if (!Framework::user().FirstPlay()) {
+    show();
+    return MessageCenter::updateMessages(false);
+  }
+  Framework::user().setLastLevel(1);
+  hide();
+  AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(1), true);
 }
 
 // A link may name a game to be watched.
 void Lobby::loadLevelFrom(const std::string& address) {
   TrialLevel::load(address, alive([this](const std::optional<TrialLevel>& trial) {
-                     if (trial) trial->install();
-                     if (!trial || !tryToBegin(Framework::user().LastLevel())) beginLevel();
+                     if (!trial) return show();
+                     trial->install();
+                     hide();
                    }));
 }
 
-void Lobby::show() {
-  game().hide();
-  GameFacade::model()->setState(GameState::LOBBY);
+// What the map leaves to others.
+void Lobby::connectMap() {
+  auto& map = MapHooks::get();
+  map.openLevel = [this](int level) {
+    LevelDialogs::offerLevel(level, {.play = [this] { hideLobby(); },
+                                     .toMap = [] {},
+                                     .toNextLevel = [] {},
+                                     .askForLives = [] { Shops::showLives(); },
+                                     .showBoosterShop = [](std::string_view code) { Shops::showBoosters(code); }});
+  };
+  map.openLives = [](int) { Shops::pushLives(); };
+  map.openEndOfRoad = [] { LevelDialogs::showEndOfRoad(); };
+  map.openCoinShop = [] { Shops::showPacks(); };
+  map.closeSettings = [] { ButtonSettingsSB::getInstance().closeMenu(); };
+  map.explainLevel = [](int level, const MapHooks::WhenDone& whenDone) {
+    Tutorial::showRoadPoint(level, MapContainer::getInstance().getRoadPoint(level), whenDone);
+  };
+  ButtonSettingsSB::getInstance().quitLevel = [] {
+    LevelDialogs::askToQuit([] { game().surrender(); });
+  };
 }
 
-void Lobby::hideLobby() {
-  ScreenLoader::show(alive([this] {
-    if (!tryToBegin(Framework::user().LastLevel())) beginLevel();
+// From one screen to the other.
+
+void Lobby::show() {
+  GameFacade::model()->setState(GameState::LOBBY);
+  SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP,
+                     {.loop = SoundManager::ENDLESS});
+  game().hide();
+  ButtonSettingsSB::getInstance().hide();
+  MapContainer::getInstance().show();
+  MapCoinsPanelSB::getInstance().show();
+  MapLivesPanelSB::getInstance().show();
+  MapPanelsRightSB::getInstance().show();
+  ButtonSettingsSB::getInstance().show();
+  MobilePreloader::removePreloader();
+}
+
+void Lobby::hide() {
+  SoundManager::stop(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP);
+  MapCoinsPanelSB::getInstance().hide();
+  MapLivesPanelSB::getInstance().hide();
+  MapPanelsRightSB::getInstance().hide();
+  MapContainer::getInstance().hide();
+  restartGame();
+}
+
+void Lobby::restartGame() {
+  GameFacade::model()->setState(GameState::GAME);
+  game().hide();
+  ButtonSettingsSB::getInstance().hide();
+  startLevel();
+}
+
+// One that is missing or broken leaves the player on the map.
+void Lobby::startLevel() {
+  const auto info = Userlevels::lastLevelInfo();
+  game().show();
+  const LevelDialogs::Ways ways{
+      .play = [this] { restartWithLoader(); },
+      .toMap = [this] { showWithLoader(); },
+      .toNextLevel =
+          [this] {
+            Map::isNext() = true;
+            showWithLoader();
+          },
+      .askForLives = [] { Shops::showLives(); },
+      .showBoosterShop = [](std::string_view code) { Shops::showBoosters(code); },
+  };
+  if (!info || !game().startGame(*info, ways)) {
+    show();
+    return Message::showError("SERVER_ERROR_MESSAGE");
+  }
+  ButtonSettingsSB::getInstance().show();
+  MobilePreloader::removePreloader();
+  Debug::log("Level " + std::to_string(info->level) + " begins");
+}
+
+void Lobby::travel(void (Lobby::*change)()) {
+  ScreenLoader::show(alive([this, change] {
+    (this->*change)();
     ScreenLoader::hide();
   }));
   PopupManager::hideAllPopups();
-}
-
-// The player's level. Should the game data lack it, or hold it broken, the nearest one before it.
-void Lobby::beginLevel() {
-  const auto& user = Framework::user();
-  if (!Lives::instance().hasLives()) return wait(timeToNextLife(), "SHOP_LIVES_TITLE_2");
-  const int last = static_cast<int>(CommonVariables::Levels().size());
-  for (int level = std::min(user.Level(), last); level > 0; --level)
-    if (tryToBegin(level)) return;
-  wait("SERVER_ERROR_MESSAGE", "ERROR");
-}
-
-bool Lobby::tryToBegin(int level) {
-  Framework::user().setLastLevel(level);
-  const auto info = Userlevels::getLevelInfo(level);
-  if (!info) return false;
-  game().show();
-  if (!game().startGame(*info, alive([this] { onLevelOver(); }))) return false;
-  MobilePreloader::removePreloader();
-  GameFacade::model()->setState(GameState::GAME);
-  Debug::log("Level " + std::to_string(level) + " begins");
-  return true;
-}
-
-void Lobby::onLevelOver() {
-  ScreenLoader::show(alive([this] {
-    game().hide();
-    beginLevel();
-    ScreenLoader::hide();
-  }));
-}
-
-void Lobby::wait(const std::string& reason, std::string_view title) {
-  game().hide();
-  GameFacade::model()->setState(GameState::LOBBY);
-  MobilePreloader::show();
-  MobilePreloader::hideProgressMc();
-  Message::showMessage(reason, title, "BUTTON_TRY_AGAIN", alive([this] { refreshAccount(); }));
-}
-
-void Lobby::refreshAccount() {
-  CommonVariables::MainApp().callLobby("auth", {}, alive([this](const Value& answer) {
-                                         CommonVariables::MainApp().doAuthUserDone(answer);
-                                         beginLevel();
-                                       }));
 }
 
 }  // namespace ravelo

@@ -1,43 +1,42 @@
 #pragma once
 
+#include <functional>
 #include <string>
-#include <string_view>
 
 #include "base/Lifetime.h"
-#include "screens/game/GameField.h"
 
 namespace ravelo {
 
-// The hub: loads what the screens need and takes the player from one to the other.
-//
-// There is no map yet, so it begins the player's level by itself, and after each level the next one.
+// The hub: loads what the screens need, and takes the player from the map to a level and back.
 class Lobby : public Lifetime {
  public:
   static Lobby& getInstance();
 
-  // Loads the asset packs and makes the dialogs; FwEventType::DIALOGS_INITIALIZED tells that all is there.
+  // Loads the asset packs; FwEventType::DIALOGS_INITIALIZED tells that all is there.
   void preloadAssets();
-  // The first screen.
+  // The first screen: the map, or the first level for somebody new.
   void displayLobby();
-  // Leaves the level at once, for the map.
-  void show();
-  // Begins the level that was chosen last, behind the curtain.
-  void hideLobby();
+
+  // At once.
+  void show();         // the map
+  void hide();         // the level that was chosen last
+  void restartGame();  // the same one from its beginning
+
+  // Behind the curtain. Dialogs close at once.
+  void showWithLoader() { travel(&Lobby::show); }
+  void hideLobby() { travel(&Lobby::hide); }
+  void restartWithLoader() { travel(&Lobby::restartGame); }
 
  private:
-  static GameField& game() { return GameField::getInstance(); }
   void loadPacks();  // those that are missing
   void onPacksProgress(const Event& event);
   void onPacksLoaded();
-  void onPackFailed();
+  void onPackFailed(const Event& event);
 
+  void connectMap();
+  void travel(void (Lobby::*change)());
+  void startLevel();
   void loadLevelFrom(const std::string& address);
-  void beginLevel();
-  bool tryToBegin(int level);
-  void onLevelOver();
-  // Tells why there is no level to play. The button looks again.
-  void wait(const std::string& reason, std::string_view title);
-  void refreshAccount();
 
   bool _asksForPacks = false;
 };
