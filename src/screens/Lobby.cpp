@@ -9,6 +9,7 @@
 #include "account/player/UserBoosters.h"
 #include "account/shop/DepositsList.h"
 #include "base/EventDispatcher.h"
+#include "board/scene/BubbleMain.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
 #include "engine/core/Run.h"
@@ -151,7 +152,9 @@ void Lobby::connectMap() {
     Tutorial::showRoadPoint(level, MapContainer::getInstance().getRoadPoint(level), whenDone);
   };
   ButtonSettingsSB::getInstance().quitLevel = [] {
-    LevelDialogs::askToQuit([] { game().surrender(); });
+    LevelDialogs::askToQuit([] {
+      if (auto* scene = game().scene()) scene->surrender();
+    });
   };
 }
 

@@ -46,10 +46,10 @@ GameField::GameField() : UIContainerSB("ingame_h") {
 
 GameField::~GameField() = default;
 
-bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver) {
+bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways) {
   auto config = Userlevels::getLevelConfig(info.level);
   if (!config) return false;
-  _whenOver = std::move(whenOver);
+  _ways = ways;
   _bubbleMain = std::make_unique<BubbleMain>(std::move(config), info,
                                              *getDialogElement<Container>("game_field"), *this);
   _ingameScorePanel = std::make_unique<IngameScorePanelSB>(getDialogElement<Container>("score_panel"));
@@ -69,7 +69,7 @@ bool GameField::startGame(const LevelInfo& info, std::function<void()> whenOver)
   }));
   showPlace(info.world);
   const int lives = Framework::user().Life();
-  RodarAdadodUvidere::instance().newGame(info.level, _bubbleMain->alive([this] { leave(); }));
+  RodarAdadodUvidere::instance().newGame(info.level, _bubbleMain->alive(ways.toMap));
   showLive(Framework::user().Life() < lives);
   if (Framework::user().Admin()) _adminInput = std::make_unique<AdminInput>(*_bubbleMain);
   return true;
@@ -128,36 +128,20 @@ void GameField::onHide() {
   if (_targetPanel) _targetPanel->dispose();
   _ingameScorePanel.reset();
   _targetPanel.reset();
-  _whenOver = nullptr;
   for (const auto& dialog : std::exchange(_dialogs, {}))
     dialog.close();
 }
 
-// The end. The level's own dialogs are still to come; until then a box tells it.
-
 void GameField::showLevelWon(const LevelEnd& end) {
-  SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
-  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::BONUS_END);
-  tellEnd("LEVEL_COMPLETE_", end, "BUTTON_NEXT");
+  LevelDialogs::showWon(end, _ways);
 }
 
 void GameField::showLevelLost(const LevelEnd& end) {
-  tellEnd("LEVEL_FAILED_DESCRIPTION_", end, "BUTTON_TRY_AGAIN");
+  LevelDialogs::showLost(end.level, _ways);
 }
 
 void GameField::showOutOfMoves() {
   _outOfMoves->offer();
-}
-
-void GameField::tellEnd(std::string_view text, const LevelEnd& end, std::string_view button) {
-  const auto& level = _bubbleMain->level();
-  const char* title = level.info().hardLevel ? "HARD_LEVEL_TITLE" : "LEVEL_TITLE";
-  Message::showMessage(std::string(text).append(nameOf(level.gameMode().type())),
-                       Locale::TEx(title, end.level), button, _bubbleMain->alive([this] { leave(); }));
-}
-
-void GameField::leave() {
-  if (const auto whenOver = std::exchange(_whenOver, nullptr)) whenOver();
 }
 
 void GameField::showWinNotice(std::function<void()> onHide) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "board/scene/LevelScreen.h"
+#include "screens/start_end/LevelDialogs.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/UIContainerSB.h"
 
@@ -25,16 +26,16 @@ struct LevelInfo;
 // levels.
 //
 //   GameField::getInstance().show();
-//   GameField::getInstance().startGame(*Userlevels::getLevelInfo(12), alive([this] { backToMap(); }));
+//   GameField::getInstance().startGame(*Userlevels::getLevelInfo(12), ways);
 class GameField : public UIContainerSB, public LevelScreen {
  public:
   static GameField& getInstance() { return instanceOf<GameField>(); }
   GameField();
   ~GameField() override;
 
-  // False when the level can't be played: its description is missing or broken. The callback comes when the
-  // level is over, reported, and the player has read how it went.
-  bool startGame(const LevelInfo& info, std::function<void()> whenOver);
+  // False when the level can't be played: its description is missing or broken. Once it is over and reported,
+  // a dialog tells the player how it went and leads on by one of the ways.
+  bool startGame(const LevelInfo& info, const LevelDialogs::Ways& ways);
   TargetPanelSB* targetPanel() const { return _targetPanel.get(); }
   BubbleMain* scene() const { return _bubbleMain.get(); }  // none between levels
   // For dialogs of the level: the animals from beside the board stand in the dialog's element "characters",
@@ -61,8 +62,6 @@ class GameField : public UIContainerSB, public LevelScreen {
   void showPlace(int world);
   void showGoal();
   void showLive(bool isTaken);
-  void tellEnd(std::string_view text, const LevelEnd& end, std::string_view button);
-  void leave();
 
   std::unique_ptr<BubbleMain> _bubbleMain;
   std::unique_ptr<AdminInput> _adminInput;  // none for players
@@ -72,7 +71,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   std::unique_ptr<Tutorial> _tutorial;
   std::unique_ptr<BoosterPanel> _boosterPanel;
   std::unique_ptr<OutOfMoves> _outOfMoves;
-  std::function<void()> _whenOver;
+  LevelDialogs::Ways _ways;
   std::vector<PopupManager::Request> _dialogs;  // of this level
   double _panelRise = 0;  // from where the layout has them
 };
