@@ -138,11 +138,12 @@ void Lobby::loadLevelFrom(const std::string& address) {
 void Lobby::connectMap() {
   auto& map = MapHooks::get();
   map.openLevel = [this](int level) {
-    LevelDialogs::offerLevel(level, {.play = [this] { hideLobby(); },
-                                     .toMap = [] {},
-                                     .toNextLevel = [] {},
-                                     .askForLives = [] { Shops::showLives(); },
-                                     .showBoosterShop = [](std::string_view code) { Shops::showBoosters(code); }});
+    LevelDialogs::offerLevel(level,
+                             {.play = [this] { hideLobby(); },
+                              .toMap = [] {},
+                              .toNextLevel = [] {},
+                              .askForLives = [] { Shops::showLives(); },
+                              .showBoosterShop = [](std::string_view code) { Shops::showBoosters(code); }});
   };
   map.openLives = [](int) { Shops::pushLives(); };
   map.openEndOfRoad = [] { LevelDialogs::showEndOfRoad(); };

@@ -46,7 +46,9 @@ class ScreenPlayer : public Lifetime {
     Framework::user().setLastLevel(level);
     GameField::getInstance().show();
     const auto info = Userlevels::getLevelInfo(level);
-    const bool isBegun = info && GameField::getInstance().startGame(*info, [this] { _isOver = true; });
+    const auto leave = [this] { _isOver = true; };
+    const bool isBegun =
+        info && GameField::getInstance().startGame(*info, {.play = leave, .toMap = leave, .toNextLevel = leave});
     _device.turn();
     return isBegun;
   }
@@ -54,8 +56,7 @@ class ScreenPlayer : public Lifetime {
   bool waitForBoard() {
     for (int turn = 0; !_isOpen; ++turn) {
       if (turn > 60 * Device::FRAMES_PER_SECOND) return false;
-      if (const auto card = PopupManager::onTop(); card && turn % Device::FRAMES_PER_SECOND == 0)
-        card->onBack();
+      closeDialogs();
       _device.turn();
     }
     return true;
@@ -66,6 +67,7 @@ class ScreenPlayer : public Lifetime {
     if (const auto offer = std::dynamic_pointer_cast<MenuOutMovesSB>(PopupManager::onTop()))
       elementOf<Container>(offer->MC(), "BTN_CLOSE")->dispatchEventWith(Button::TRIGGERED);
     Match3Logic& level = *GameModelConfig::logic();
+    if (level.endGame().isGameFinished()) closeDialogs();
     if (_isOpen && !isPlaying() && !level.endGame().isGameFinished())
       if (const auto move = level.moveHelper().getBestPossibleMove())
         level.makeSwap(*level.field().getItem(move->moveFrom.x, move->moveFrom.y),
@@ -79,8 +81,14 @@ class ScreenPlayer : public Lifetime {
   bool isOver() const { return _isOver; }
 
  private:
+  void closeDialogs() {
+    if (++_turns % Device::FRAMES_PER_SECOND > 0) return;
+    if (const auto dialog = PopupManager::onTop()) dialog->onBack();
+  }
+
   Device& _device;
   bool _isOpen = false, _isOver = false;
+  int _turns = 0;
 };
 
 }  // namespace ravelo
