@@ -5,11 +5,14 @@
 #include <utility>
 
 #include "engine/core/Framework.h"
+#include "platform/controls/Button.h"
 #include "platform/display/Container.h"
 #include "platform/display/Stage.h"
 #include "platform/graphics/Window.h"
 #include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
+#include "ui/dialogs/PopupManager.h"
+#include "ui/layout/SBuilder.h"
 
 namespace ravelo {
 
@@ -44,16 +47,26 @@ void HeadlessGame::turn() {
 }
 
 std::string HeadlessGame::openBox() {
+  const auto read = [](const std::shared_ptr<Container>& box, std::initializer_list<const char*> paths) {
+    std::string text;
+    for (const auto* path : paths) {
+      const auto field = elementOf<TextField>(box, path);
+      const auto key = elementOf<Button>(box, path);
+      if (!field && !key) return std::string();
+      text += (text.empty() ? "" : " / ") + (field ? field->text() : key->text());
+    }
+    return text;
+  };
   const auto& nodes = Framework::stage().children();
-  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
-    const auto box = std::dynamic_pointer_cast<Container>(*node);
-    const auto text = [&](std::string_view name) {
-      const auto field = box ? box->childNamed<TextField>(name) : nullptr;
-      return field ? field->text() : std::string();
-    };
-    if (!text("ok").empty()) return text("title") + " / " + text("message") + " / " + text("ok");
-  }
-  return {};
+  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node)
+    if (auto text = read(std::dynamic_pointer_cast<Container>(*node), {"title", "message", "ok"});
+        !text.empty())
+      return text;
+
+  const auto dialog = PopupManager::onTop();
+  if (!dialog || dialog->isClosing()) return {};
+  const auto text = read(dialog->MC(), {"title|txt_title", "txt_message", "btn_ok"});
+  return text.empty() ? std::string(dialog->className()) : text;
 }
 
 void HeadlessGame::pressButton() {

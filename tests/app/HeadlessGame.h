@@ -21,7 +21,8 @@ class HeadlessGame {
 
   void turn();
 
-  // The box on top, as the player reads it: "title / message / button". Empty if there is none.
+  // The message on top, as the player reads it: "title / message / button". Of other dialogs, the class.
+  // Empty if there is none.
   static std::string openBox();
   void pressButton();
 

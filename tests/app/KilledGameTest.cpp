@@ -17,7 +17,9 @@
 #include "HeadlessGame.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
 #include "engine/events/ApplicationEventType.h"
+#include "engine/events/GameState.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "engine/transport/Http.h"
@@ -27,6 +29,7 @@
 #include "match3/random/SeededRand.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
+#include "screens/map/MapHooks.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
 
@@ -72,6 +75,9 @@ class QuickPlayer : public Lifetime {
     Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI, listener(&QuickPlayer::onLock));
   }
   void play() {
+    if (!GameModelConfig::isLoaded() && GameFacade::model()->state() == GameState::LOBBY &&
+        !PopupManager::isNowPopupDisplayed())
+      return MapHooks::get().openLevel(Framework::user().Level());
     if (!_canMove || !GameModelConfig::isLoaded()) return;
     auto& level = *GameModelConfig::logic();
     if (level.gameMode().steps() >= MOVES) return level.endGame().endGame(EndGameType::WIN);

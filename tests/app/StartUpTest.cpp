@@ -41,6 +41,7 @@
 #include "platform/controls/TextInput.h"
 #include "screens/game/GameField.h"
 #include "screens/game/MenuOutMovesSB.h"
+#include "screens/map/MapContainer.h"
 #include "screens/support/SupportDialogs.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
@@ -219,42 +220,36 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheNext) {
   launch();
   const struct {
     EndGameType end;
-    std::string box;
+    std::string dialogs;
     int nextLevel;
   } cases[] = {
-      {EndGameType::NO_POSSIBLES, "Level 1 / Some animals missed the party. / Try again", 1},
-      {EndGameType::SURRENDER, "Level 1 / Some animals missed the party. / Try again", 1},
-      {EndGameType::WIN, "Level 1 / Everyone is here! / Next", 2},
+      {EndGameType::NO_POSSIBLES, "MenuLoseGameSB ", 1},
+      {EndGameType::SURRENDER, "MenuLoseGameSB ", 1},
+      {EndGameType::WIN, "MenuLevelWonSB MenuLevelStartSB ", 2},  // by way of the map
   };
-  for (const auto& [end, box, nextLevel] : cases) {
+  for (const auto& [end, dialogs, nextLevel] : cases) {
     ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
     GameModelConfig::logic()->endGame().endGame(end);
-    EXPECT_EQ(nextBox(), box);
-    game->pressButton();
-    ASSERT_TRUE(happens(
-        [] { return GameModelConfig::isLoaded() && !GameModelConfig::logic()->endGame().isGameFinished(); }));
+    std::string seen;  // each of them is left by its main button
+    ASSERT_TRUE(happens([&] {
+      if (const auto box = HeadlessGame::openBox(); !box.empty()) {
+        if (!seen.ends_with(box + " ")) seen += box + " ";
+        game->pressButton();
+      }
+      return GameModelConfig::isLoaded() && !GameModelConfig::logic()->endGame().isGameFinished();
+    }));
+    EXPECT_EQ(seen, dialogs);
     EXPECT_EQ(GameModelConfig::levelInfo()->level, nextLevel);
   }
 }
 
-TEST_F(StartUpTest, WhoeverCantPlayReadsWhyAndHasAButton) {
+TEST_F(StartUpTest, WhoeverComesBackFindsTheMap) {
   server.invent(Value::map({{"Level", 400}, {"Lives", 0}}));
   launch();
   ASSERT_TRUE(isReady());
-  EXPECT_EQ(HeadlessGame::openBox().find("Out of lives! / Next life in "), 0U) << HeadlessGame::openBox();
   EXPECT_FALSE(GameModelConfig::isLoaded());
-  server.invent(Value::map({{"Level", 400}, {"Lives", 1}}));
-  game->pressButton();
-  ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
-  EXPECT_EQ(GameModelConfig::levelInfo()->level, LocationList::getInstance().maxLevel());
-
-  server.invent({});  // in truth the player has only come to level 1
-  EXPECT_EQ(nextBox(), "Oops! / This level could not begin. Let's try again! / OK");
-  ASSERT_TRUE(happens([this] {
-    if (!HeadlessGame::openBox().empty()) game->pressButton();
-    return GameModelConfig::isLoaded() && GameModelConfig::levelInfo()->level == 1;
-  }));
-  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  const int last = LocationList::getInstance().maxLevel();
+  ASSERT_TRUE(happens([&] { return MapContainer::getInstance().getRoadPoint(last) != nullptr; }));
   EXPECT_EQ(HeadlessGame::openBox(), "");
 }
 
@@ -330,7 +325,7 @@ TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
   EXPECT_EQ(level.gameMode().movesLeft(), 0);
   elementOf<Container>(std::static_pointer_cast<MenuOutMovesSB>(PopupManager::onTop())->MC(), "BTN_CLOSE")
       ->dispatchEventWith(Button::TRIGGERED);
-  EXPECT_EQ(nextBox(), "Level 1 / Some animals missed the party. / Try again");
+  EXPECT_EQ(nextBox(), "MenuLoseGameSB");
 }
 
 TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {

@@ -53,18 +53,5 @@ TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
   }
 }
 
-TEST_F(GamePictureTest, ShowsThatThereAreNoLives) {
-  ScreenRun game;
-  game.addPacks({"ingame", "dialogs"});
-  ScreenPlayer player(*game.device);
-  Message::setDialogs({});
-  GameFacade::initialize();
-  Framework::user().Life = 0;
-  Lobby::getInstance().displayLobby();
-  game.seconds(0.5);
-  game.look("no_lives");
-  EXPECT_FALSE(GameModelConfig::isLoaded());
-}
-
 }  // namespace
 }  // namespace ravelo

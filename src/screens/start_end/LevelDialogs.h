@@ -14,11 +14,11 @@ namespace LevelDialogs {
 
 // Where the player can go from here. Each is called once its dialog has closed.
 struct Ways {
-  std::function<void()> play;         // the level that was made ready, with its boosters
-  std::function<void()> toMap;        // and stay there
-  std::function<void()> toNextLevel;  // to the map, which offers the next one
-  std::function<void()> askForLives;  // the dialog comes back afterwards
-  std::function<void(std::string_view booster)> showBoosterShop;
+  std::function<void()> play = {};         // the level that was made ready, with its boosters
+  std::function<void()> toMap = {};        // and stay there
+  std::function<void()> toNextLevel = {};  // to the map, which offers the next one
+  std::function<void()> askForLives = {};  // the dialog comes back afterwards
+  std::function<void(std::string_view booster)> showBoosterShop = {};
 };
 
 void offerLevel(int level, const Ways& ways);
