@@ -233,7 +233,7 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheNext) {
     std::string seen;  // each of them is left by its main button
     ASSERT_TRUE(happens([&] {
       if (const auto box = HeadlessGame::openBox(); !box.empty()) {
-        if (!seen.ends_with(box + " ")) seen += box + " ";
+        if (box != "MenuLevelInfoSB" && !seen.ends_with(box + " ")) seen += box + " ";
         game->pressButton();
       }
       return GameModelConfig::isLoaded() && !GameModelConfig::logic()->endGame().isGameFinished();

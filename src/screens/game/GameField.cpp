@@ -50,6 +50,7 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
   auto config = Userlevels::getLevelConfig(info.level);
   if (!config) return false;
   _ways = ways;
+  _ways.showCharacters = [this](const std::shared_ptr<Container>& light) { showCharactersIn(light); };
   _bubbleMain = std::make_unique<BubbleMain>(std::move(config), info,
                                              *getDialogElement<Container>("game_field"), *this);
   _ingameScorePanel = std::make_unique<IngameScorePanelSB>(getDialogElement<Container>("score_panel"));

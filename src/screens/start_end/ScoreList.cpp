@@ -85,7 +85,8 @@ std::vector<ScoreListSB::Entry> ScoreListSB::merge(std::vector<Entry> friends, c
     const auto start = friends.begin() + static_cast<std::ptrdiff_t>(from);
     const auto place =
         std::find_if(start, friends.end(), [&](const Entry& one) { return one.score <= entry.score; });
-    from = static_cast<std::size_t>(friends.insert(place, entry) - friends.begin()) + 1;
+    const auto made = friends.insert(place, entry);
+    from = static_cast<std::size_t>(made - friends.begin()) + 1;
   };
   std::erase_if(friends, [&](const Entry& entry) { return entry.id == player.id; });
   if (player.score > 0) insert(player);

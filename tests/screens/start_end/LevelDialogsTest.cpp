@@ -9,6 +9,7 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
+#include "engine/transport/Time.h"
 #include "screens/start_end/ScoreList.h"
 #include "ui/ScreenRun.h"
 #include "ui/dialogs/PopupManager.h"
@@ -68,6 +69,7 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
     LevelDialogs::showWon({.level = 20, .stars = 1, .score = 21000}, ways);
     look("won_hard")->onBack();
     EXPECT_EQ(way, "map");
+    user.LifeTime = static_cast<int>(Time::serverUnixTime());
     user.Life = 0;
     LevelDialogs::showLost(12, ways);
     look("lost")->onDefault();
