@@ -99,7 +99,7 @@ const std::vector<Step>& steps() {
       move(16, 0, "tutorial_vip_step_1", 1, {5, 13}, {4, 13}, {{4, 12}, {4, 13}, {4, 14}}),
       movie(17, "tutorial_battery", "tutorial_battery_movie"),
       movie(18, "tutorial_vip", "tutorial_vip_movie", 1),
-      roadPoint(2, "tutorial_road_point", 0.1, 2),
+      roadPoint(2, "tutorial_road_point", 0.1, 0.65),  // without its halo
       booster(8, "gb_pick"),
       booster(15, "sb_fly"),
       booster(20, "sb_color_bomb"),

@@ -31,7 +31,7 @@ struct TutorialStep {
   std::string_view icon = {};  // a picture below the text
 
   ShownMove move = {};                // of masks over cells; all count over the whole board
-  double maskScale = 1;               // how much larger than the panel its hole is
+  double maskScale = 1;               // of the hole over a panel, by its size
   std::string_view dialogFrame = {};  // the film
   int afterReplay = 0;                // it comes after so many attempts
   std::string_view booster = {};

@@ -76,9 +76,11 @@ void TutorialPanelSB::stretch() {
 
 Point TutorialPanelSB::placeBeside(const std::vector<Rectangle>& places, double roomWidth,
                                    double roomHeight) const {
+  constexpr double MARGIN = 2;
   const Rectangle own = boundsUnder({});
   const auto placeAt = [&](double hAlign, double vAlign) {
-    return Point{-10 + (roomWidth - own.width + 8) * hAlign, 2 + (roomHeight - own.height - 4) * vAlign};
+    return Point{MARGIN + (roomWidth - own.width - 2 * MARGIN) * hAlign - own.x,
+                 MARGIN + (roomHeight - own.height - 2 * MARGIN) * vAlign - own.y};
   };
   const Point wanted = placeAt(_step.hAlign, _step.vAlign);
   Point best = wanted;
