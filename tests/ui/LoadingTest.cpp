@@ -6,8 +6,10 @@
 
 #include "UiTest.h"
 #include "engine/events/FwEventType.h"
+#include "engine/start/Message.h"
 #include "platform/assets/Pack.h"
 #include "platform/display/Stage.h"
+#include "platform/graphics/Renderer.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/ScreenLoader.h"
 
@@ -65,6 +67,67 @@ TEST_F(LoadingTest, PacksAlwaysComeToAnEnd) {
 
   AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(5));
   EXPECT_THAT(news(), ElementsAre("ASSETS_PACKS_LOADING_COMPLETE ", "MAIN_APP_HIDE_PRELOADER "));
+}
+
+// A level never begins with half of its pictures.
+TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
+  const Folder packs(device->files().installed.path() / "packs");
+  Pack pack;
+  const auto install = [&](const std::string& name) {
+    pack.documents = {{name, Pack::DocumentKind::JSON, "{\"x\": 1}"}};
+    return packs.write(name + ".pack", pack.write());
+  };
+  ASSERT_TRUE(install("world_2") && install("dialogs"));
+  const auto until = [this](const auto& isSo) {
+    for (int tries = 0; tries < 2000 && !isSo(); ++tries) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      turns(1);
+    }
+    return isSo();
+  };
+  std::vector<Message::Callback> tryAgain;
+  Message::setDialogs([&](const Message::Content&, const Message::Callback& onOk, const Message::Callback&) {
+    tryAgain.push_back(onOk);
+    return true;
+  });
+
+  AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(), word("level"));
+  ASSERT_TRUE(until([&] { return !tryAgain.empty(); }));
+  EXPECT_THAT(news(), IsEmpty());
+  ASSERT_TRUE(install("ingame"));
+  tryAgain.back()();
+  ASSERT_TRUE(until([&] { return !told.empty(); }));
+  EXPECT_THAT(news(), ElementsAre("level"));
+
+  ASSERT_TRUE(install("map"));
+  AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(5), word("map"));
+  ASSERT_TRUE(until([&] { return !told.empty(); }));
+  EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("ingame"));
+  EXPECT_TRUE(Framework::assetManager().getObject("ingame").isMissing());
+  EXPECT_FALSE(Framework::assetManager().getObject("dialogs").isMissing());
+  // Two worlds that look alike share their pack.
+  AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(2));
+  EXPECT_TRUE(AssetsPacksManager::hasPackIsLoaded("world_2"));
+  AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(5));
+  EXPECT_FALSE(Framework::assetManager().getObject("world_2").isMissing());
+  AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(2));
+  EXPECT_TRUE(Framework::assetManager().getObject("world_2").isMissing());
+}
+
+// Of the 96 MB that textures may take, letters, photos and the tutorial's sheet get the rest.
+TEST_F(LoadingTest, EveryScreenFitsIntoMemory) {
+  constexpr std::size_t PICTURES = 90u << 20;
+  std::vector<ResourcesConfig::Packs> screens{ResourcesConfig::levelPacks()};
+  for (int world = 1; world <= 4; ++world)
+    screens.push_back(ResourcesConfig::mapPacks(world));
+  auto& assets = Framework::assetManager();
+  for (const auto& packs : screens) {
+    for (const AssetPack& pack : packs)
+      ASSERT_EQ(assets.addPack(Folder(BINARY_DIR "/packs").read(pack.file).value_or(""), pack.name), "");
+    EXPECT_LE(device->renderer().statistics().textureBytes, PICTURES) << packs.back().name;
+    for (const AssetPack& pack : packs)
+      assets.unload(pack.name);
+  }
 }
 
 TEST_F(LoadingTest, TheCurtainStaysUntilAllHaveLetItGo) {

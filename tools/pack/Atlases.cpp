@@ -1,13 +1,10 @@
 #include "Atlases.h"
 
 #include <algorithm>
-#include <array>
+#include <functional>
+#include <iterator>
 #include <map>
-#include <stdexcept>
-
-#define STB_RECT_PACK_IMPLEMENTATION
-#define STBRP_STATIC
-#include <stb/stb_rect_pack.h>
+#include <utility>
 
 #include "base/Md5.h"
 #include "platform/assets/PixelCodec.h"
@@ -16,36 +13,88 @@ namespace ravelo {
 namespace {
 
 constexpr int BORDER = Drawing::BORDER;
-// Of an atlas that needn't be full.
-constexpr std::array SIDES{64, 128, 192, 256, 384, 512, 768, 1024, 1280, 1536, 1792, Pack::MAX_ATLAS_SIZE};
+constexpr int STEP = 64;  // between the widths that are tried
 
-struct Sheet {
+struct Box {
+  std::size_t drawing;
   int width, height;
-  std::vector<stbrp_rect> rects;
+  int x = 0, y = 0;
 };
 
-Sheet place(std::vector<stbrp_rect> rects, int width) {
-  stbrp_context context;
-  std::vector<stbrp_node> nodes(static_cast<std::size_t>(width));
-  stbrp_init_target(&context, width, Pack::MAX_ATLAS_SIZE, nodes.data(), width);
-  stbrp_pack_rects(&context, rects.data(), static_cast<int>(rects.size()));
-  int height = 0;
-  for (const auto& rect : rects)
-    if (rect.was_packed) height = std::max(height, rect.y + rect.h);
-  return {width, height, std::move(rects)};
-}
+struct Space {
+  int x, y, width, height;
 
-bool isWhole(const Sheet& sheet) {
-  return std::ranges::all_of(sheet.rects, [](const stbrp_rect& rect) { return rect.was_packed != 0; });
-}
+  int right() const { return x + width; }
+  int bottom() const { return y + height; }
+  bool contains(const Space& other) const {
+    return x <= other.x && y <= other.y && right() >= other.right() && bottom() >= other.bottom();
+  }
+};
 
-// The smallest sheet that takes all of them, else a full one that takes what it can.
-Sheet bestSheet(const std::vector<stbrp_rect>& rects) {
-  auto best = place(rects, Pack::MAX_ATLAS_SIZE);
-  if (!isWhole(best)) return best;
-  for (const int side : SIDES) {
-    auto tried = place(rects, side);
-    if (isWhole(tried) && tried.width * tried.height < best.width * best.height) best = std::move(tried);
+// Boxes in one atlas. The free space is known as the largest rectangles that lie in it; they overlap.
+class Sheet {
+ public:
+  // Takes as many of the boxes as it can, the highest first, each as far up as there is room.
+  Sheet(std::vector<Box> boxes, int width) : _width(width), _free{{0, 0, width, Pack::MAX_ATLAS_SIZE}} {
+    for (Box& box : boxes)
+      (place(box) ? placed : left).push_back(box);
+  }
+
+  int width() const { return _width; }
+  int height() const { return _height; }
+
+  std::vector<Box> placed, left;
+
+ private:
+  bool place(Box& box) {
+    const Space* best = nullptr;
+    for (const Space& space : _free)
+      if (space.width >= box.width && space.height >= box.height &&
+          (!best || std::pair(space.y, space.x) < std::pair(best->y, best->x)))
+        best = &space;
+    if (!best) return false;
+    box.x = best->x;
+    box.y = best->y;
+    _height = std::max(_height, box.y + box.height);
+    cutOut({box.x, box.y, box.width, box.height});
+    return true;
+  }
+
+  void cutOut(const Space& taken) {
+    std::vector<Space> cut;
+    std::erase_if(_free, [&](const Space& space) {
+      if (taken.x >= space.right() || taken.right() <= space.x || taken.y >= space.bottom() ||
+          taken.bottom() <= space.y)
+        return false;
+      const Space rest[] = {{space.x, space.y, taken.x - space.x, space.height},
+                            {taken.right(), space.y, space.right() - taken.right(), space.height},
+                            {space.x, space.y, space.width, taken.y - space.y},
+                            {space.x, taken.bottom(), space.width, space.bottom() - taken.bottom()}};
+      std::ranges::copy_if(rest, std::back_inserter(cut),
+                           [](const Space& piece) { return piece.width > 0 && piece.height > 0; });
+      return true;
+    });
+    for (const Space& piece : cut) {
+      const auto holds = [&piece](const Space& other) { return other.contains(piece); };
+      if (std::ranges::any_of(_free, holds)) continue;
+      std::erase_if(_free, [&piece](const Space& other) { return piece.contains(other); });
+      _free.push_back(piece);
+    }
+  }
+
+  int _width, _height = 0;
+  std::vector<Space> _free;
+};
+
+// The smallest sheet that takes all of them, else a full one.
+Sheet bestSheet(std::vector<Box> boxes) {
+  std::ranges::stable_sort(boxes, std::greater(),
+                           [](const Box& box) { return std::pair(box.height, box.width); });
+  Sheet best(boxes, Pack::MAX_ATLAS_SIZE);
+  for (int width = STEP; best.left.empty() && width < Pack::MAX_ATLAS_SIZE; width += STEP) {
+    Sheet tried(boxes, width);
+    if (tried.left.empty() && tried.width() * tried.height() < best.width() * best.height())
+      best = std::move(tried);
   }
   return best;
 }
@@ -69,32 +118,29 @@ Atlases::Atlases(const std::vector<Drawing>& drawings) {
   // Frames of a clip that look alike share their pixels.
   std::map<std::string, std::size_t> known;
   std::vector<std::size_t> original(drawings.size());
-  std::vector<stbrp_rect> waiting;
+  std::vector<Box> sharp, soft;  // art that needs smaller copies in the game's memory, and other art
   for (std::size_t i = 0; i < drawings.size(); ++i) {
     const auto& pixels = drawings[i].pixels;
     original[i] = known.try_emplace(fingerprint(pixels), i).first->second;
     if (original[i] == i)
-      waiting.push_back(
-          {static_cast<int>(i), pixels.width + 2 * BORDER, pixels.height + 2 * BORDER, 0, 0, 0});
+      (Pack::isSoft(drawings[i].scale) ? soft : sharp)
+          .push_back({i, pixels.width + 2 * BORDER, pixels.height + 2 * BORDER});
   }
 
   std::vector<Pack::Picture> places(drawings.size());
   std::vector<Pixels> sheets;
-  while (!waiting.empty()) {
-    const auto sheet = bestSheet(waiting);
-    waiting.clear();
-    Pixels pixels{sheet.width, sheet.height, {}};
-    pixels.data.resize(static_cast<std::size_t>(sheet.width) * static_cast<std::size_t>(sheet.height));
-    for (const auto& rect : sheet.rects) {
-      if (!rect.was_packed) {
-        waiting.push_back(rect);
-        continue;
-      }
-      const auto i = static_cast<std::size_t>(rect.id);
-      places[i].atlas = static_cast<int>(sheets.size());
-      places[i].x = rect.x + BORDER;
-      places[i].y = rect.y + BORDER;
-      copy(drawings[i].pixels, pixels, places[i].x, places[i].y);
+  while (!sharp.empty() || !soft.empty()) {
+    auto& waiting = sharp.empty() ? soft : sharp;
+    auto sheet = bestSheet(std::move(waiting));
+    waiting = std::move(sheet.left);
+    Pixels pixels{sheet.width(), sheet.height(), {}};
+    pixels.data.resize(static_cast<std::size_t>(sheet.width()) * static_cast<std::size_t>(sheet.height()));
+    for (const Box& box : sheet.placed) {
+      auto& place = places[box.drawing];
+      place.atlas = static_cast<int>(sheets.size());
+      place.x = box.x + BORDER;
+      place.y = box.y + BORDER;
+      copy(drawings[box.drawing].pixels, pixels, place.x, place.y);
     }
     sheets.push_back(std::move(pixels));
   }

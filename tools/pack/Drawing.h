@@ -23,7 +23,7 @@ struct Pixels {
 // A picture as the packer handles it: without its empty margins.
 struct Drawing {
   // Pixels round each picture in an atlas, so that none sees its neighbour when it is drawn small.
-  static constexpr int BORDER = 4;
+  static constexpr int BORDER = 2;
 
   std::string name;
   std::filesystem::path file;

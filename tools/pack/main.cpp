@@ -23,7 +23,7 @@ namespace fs = std::filesystem;
 using Arguments = std::span<const std::string>;
 
 // Raise it when a change here or in Atlases makes other packs of the same sources.
-constexpr std::string_view PACKS = "packs-3";
+constexpr std::string_view PACKS = "packs-4";
 
 std::string withoutBlanks(const std::string& text) {
   Json::Error error;

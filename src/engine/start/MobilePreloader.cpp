@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "embedded/loading.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/StartLayouts.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/controls/ProgressBar.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
@@ -18,6 +21,7 @@ namespace {
 
 // What the picture is drawn for.
 constexpr double WIDTH = 1280, HEIGHT = 720;
+constexpr std::string_view PICTURES = "loading";  // needed by nothing else
 
 MobilePreloader& self() {
   return Run::get<MobilePreloader>();
@@ -31,6 +35,8 @@ void MobilePreloader::show() {
 
 void MobilePreloader::build() {
   if (_preloader) return;
+  const auto problem = Framework::assetManager().addPack(embedded::loading, PICTURES);
+  if (!problem.empty()) Debug::error(problem);
   _preloader = StartLayouts::build("Preloader");
   _preloader->name = "preloader";
   _indicator = _preloader->childNamed<ProgressBar>("indicator");
@@ -76,6 +82,7 @@ void MobilePreloader::removePreloader() {
   preloader._preloader.reset();
   preloader._indicator.reset();
   preloader._text.reset();
+  Framework::assetManager().unload(PICTURES);
 }
 
 void MobilePreloader::showProgressMc(const std::function<void()>& callback) {

@@ -59,6 +59,10 @@ std::string_view assetName(std::string_view address) {
   return address.substr(0, address.rfind('.'));
 }
 
+bool isPackFile(std::string_view address) {
+  return address.substr(0, address.find('?')).ends_with(".pack");
+}
+
 // Calls everyone, even if one of them throws or ends the manager. The loop reports what they throw.
 template <class Callbacks, class Call>
 void callAll(Worker& worker, const std::vector<Callbacks>& everyone, const Call& call) {
@@ -113,10 +117,12 @@ AssetContent failed(std::string problem) {
 AssetContent read(std::string_view address, std::string_view bytes) {
   AssetContent content;
   const std::string name(assetName(address));
-  if (Pack::isPack(bytes)) {
+  if (Pack::isPack(bytes) || isPackFile(address)) {
     auto pack = Pack::read(bytes, content.problem);
     if (!pack) return content;
     content.pack = std::move(*pack);
+    if (isPackFile(address) && content.pack.pictures.empty() && content.pack.documents.empty())
+      content.problem = "the pack is empty";
     for (const auto& document : content.pack.documents)
       addDocument(content, document.name, document.kind, document.content);
   } else if (address.substr(0, address.find('?')).ends_with(".pack")) {
@@ -142,49 +148,57 @@ AssetManager::~AssetManager() = default;
 
 std::shared_ptr<const Texture> AssetManager::getTexture(std::string_view name) const {
   const auto found = _textures.find(name);
-  return found == _textures.end() ? nullptr : found->second;
+  return found == _textures.end() ? nullptr : found->second.asset;
 }
 
 AssetManager::Textures AssetManager::getTextures(std::string_view prefix) const {
   Textures found;
   for (auto next = _textures.lower_bound(prefix); next != _textures.end() && next->first.starts_with(prefix);
        ++next)
-    found.push_back(next->second);
+    found.push_back(next->second.asset);
   return found;
 }
 
 AssetManager::Xml AssetManager::getXml(std::string_view name) const {
   const auto found = _documents.find(name);
-  return found == _documents.end() ? nullptr : found->second;
+  return found == _documents.end() ? nullptr : found->second.asset;
 }
 
 Value AssetManager::getObject(std::string_view name) const {
   const auto found = _objects.find(name);
-  return found == _objects.end() ? Value() : found->second;
+  return found == _objects.end() ? Value() : found->second.asset;
 }
 
-void AssetManager::addAsset(std::string_view name, std::shared_ptr<const Texture> texture) {
-  _textures.insert_or_assign(std::string(name), std::move(texture));
+void AssetManager::addAsset(std::string_view name, std::shared_ptr<const Texture> texture,
+                            std::string_view source) {
+  _textures.insert_or_assign(std::string(name), Found{std::move(texture), std::string(source)});
 }
 
-void AssetManager::addAsset(std::string_view name, Xml document) {
-  _documents.insert_or_assign(std::string(name), std::move(document));
+void AssetManager::addAsset(std::string_view name, Xml document, std::string_view source) {
+  _documents.insert_or_assign(std::string(name), Found{std::move(document), std::string(source)});
 }
 
-void AssetManager::addAsset(std::string_view name, Value object) {
-  _objects.insert_or_assign(std::string(name), std::move(object));
+void AssetManager::addAsset(std::string_view name, Value object, std::string_view source) {
+  _objects.insert_or_assign(std::string(name), Found{std::move(object), std::string(source)});
 }
 
-std::string AssetManager::addPack(std::string_view bytes) {
+std::string AssetManager::addPack(std::string_view bytes, std::string_view source) {
   auto content = Pack::isPack(bytes) ? read("", bytes) : failed("this is no pack");
-  addContent(content);
+  addContent(content, source);
   for (std::size_t i = 0; i < content.pack.atlases.size(); ++i) {
     if (const auto pixels = unpackAtlas(content.pack.atlases[i]))
-      addAtlas(content.pack, i, *pixels);
+      addAtlas(content.pack, i, *pixels, source);
     else
       content.problem = DAMAGED_ATLAS;
   }
   return content.problem;
+}
+
+void AssetManager::unload(std::string_view source) {
+  const auto cameFromThere = [source](const auto& named) { return named.second.source == source; };
+  std::erase_if(_textures, cameFromThere);
+  std::erase_if(_documents, cameFromThere);
+  std::erase_if(_objects, cameFromThere);
 }
 
 void AssetManager::enqueue(std::string_view address) {
@@ -231,7 +245,7 @@ void AssetManager::start(const std::shared_ptr<Item>& item) {
     }
   };
   const auto whenDone = [this, item](Result result) {
-    addContent(result.content);
+    addContent(result.content, item->name);
     item->file = std::move(result.file);
     item->pack = std::move(result.content.pack);
     const auto& problem = result.content.problem;
@@ -245,7 +259,7 @@ void AssetManager::startAtlases(const std::shared_ptr<Item>& item) {
   if (count == 0 && advance(*item, 1)) finish(*item);
   for (std::size_t i = 0; i < count; ++i) {
     const auto whenDone = [this, item, i, count](const std::optional<Bitmap>& pixels) {
-      if (pixels) addAtlas(item->pack, i, *pixels);
+      if (pixels) addAtlas(item->pack, i, *pixels, item->name);
       if (!pixels && !report(DAMAGED_ATLAS, item->name)) return;
       const auto done = static_cast<double>(i + 1);
       if (advance(*item, done / static_cast<double>(count)) && i + 1 == count) finish(*item);
@@ -256,7 +270,7 @@ void AssetManager::startAtlases(const std::shared_ptr<Item>& item) {
 
 void AssetManager::startNested(const std::shared_ptr<Item>& item) {
   const auto whenDone = [this, item] {
-    takeOver(*item->nested);
+    takeOver(*item->nested, item->name);
     finish(*item);
   };
   item->nested->load(alive(whenDone), alive([this, item](const std::string& problem, const std::string&) {
@@ -296,35 +310,42 @@ bool AssetManager::tell(const std::function<void(const Callbacks&)>& call) {
   return !life.expired();
 }
 
-void AssetManager::addContent(AssetContent& content) {
+void AssetManager::addContent(AssetContent& content, std::string_view source) {
   if (content.picture)
     addAsset(content.pictureName,
-             std::make_shared<const Texture>(_renderer.createTexture(*content.picture), _scaleFactor));
+             std::make_shared<const Texture>(_renderer.createTexture(*content.picture), _scaleFactor),
+             source);
   for (auto& [name, document] : content.documents)
-    addAsset(name, std::move(document));
+    addAsset(name, std::move(document), source);
   for (auto& [name, object] : content.objects)
-    addAsset(name, std::move(object));
+    addAsset(name, std::move(object), source);
 }
 
-void AssetManager::addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels) {
-  const auto source = _renderer.createTexture(pixels);
-  for (const auto& picture : pack.pictures) {
-    if (static_cast<std::size_t>(picture.atlas) != atlas) continue;
-    const Rectangle region{double(picture.x), double(picture.y), double(picture.width),
-                           double(picture.height)};
-    const Rectangle frame{-double(picture.offsetX), -double(picture.offsetY), double(picture.frameWidth),
-                          double(picture.frameHeight)};
-    addAsset(picture.name, std::make_shared<const Texture>(source, region, picture.scale, frame));
+void AssetManager::addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels,
+                            std::string_view source) {
+  std::vector<const Pack::Picture*> pictures;
+  for (const auto& picture : pack.pictures)
+    if (static_cast<std::size_t>(picture.atlas) == atlas) pictures.push_back(&picture);
+  const bool isSoft =
+      std::ranges::all_of(pictures, [](const auto* picture) { return Pack::isSoft(picture->scale); });
+  const auto texture =
+      _renderer.createTexture(pixels, isSoft ? Renderer::Detail::ONE_SIZE : Renderer::Detail::ANY_SIZE);
+  for (const auto* picture : pictures) {
+    const Rectangle region{double(picture->x), double(picture->y), double(picture->width),
+                           double(picture->height)};
+    const Rectangle frame{-double(picture->offsetX), -double(picture->offsetY), double(picture->frameWidth),
+                          double(picture->frameHeight)};
+    addAsset(picture->name, std::make_shared<const Texture>(texture, region, picture->scale, frame), source);
   }
 }
 
-void AssetManager::takeOver(const AssetManager& nested) {
+void AssetManager::takeOver(const AssetManager& nested, std::string_view source) {
   for (const auto& [name, texture] : nested._textures)
-    addAsset(name, texture);
+    addAsset(name, texture.asset, source);
   for (const auto& [name, document] : nested._documents)
-    addAsset(name, document);
+    addAsset(name, document.asset, source);
   for (const auto& [name, object] : nested._objects)
-    addAsset(name, object);
+    addAsset(name, object.asset, source);
 }
 
 }  // namespace ravelo

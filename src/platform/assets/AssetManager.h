@@ -29,7 +29,8 @@ struct Pack;
 //   assets.enqueue("app:/packs/ingame.pack");
 //   assets.load([this] { start(); }, {}, [this](double ratio) { showProgress(ratio); });
 //
-// Packs are read and unpacked by the worker; callbacks come between frames. Nothing is ever unloaded.
+// Packs are read and unpacked by the worker; callbacks come between frames. unload() lets go of what a pack
+// brought.
 //
 // The pictures of the top layer need no file. They stand in the program itself:
 //
@@ -54,11 +55,14 @@ class AssetManager : public Lifetime {
   Value getObject(std::string_view name) const;
 
   // An asset replaces the earlier one of its kind and name.
-  void addAsset(std::string_view name, std::shared_ptr<const Texture> texture);
-  void addAsset(std::string_view name, Xml document);
-  void addAsset(std::string_view name, Value object);
+  void addAsset(std::string_view name, std::shared_ptr<const Texture> texture, std::string_view source = {});
+  void addAsset(std::string_view name, Xml document, std::string_view source = {});
+  void addAsset(std::string_view name, Value object, std::string_view source = {});
   // Unpacks a small pack in this call. Says what is wrong with it, else "".
-  std::string addPack(std::string_view bytes);
+  std::string addPack(std::string_view bytes, std::string_view source = {});
+  // Forgets what came from this source: a pack's address, or a name that was given here. What still shows
+  // keeps its picture.
+  void unload(std::string_view source);
 
   // What the next load() brings: a file by its address, whose query ("?_pv=p008") is cut off; bytes that
   // stay where they are, such as embedded ones; or another manager with a queue of its own, whose assets
@@ -85,11 +89,16 @@ class AssetManager : public Lifetime {
     Progress progress;
   };
   template <class Asset>
-  using Names = std::map<std::string, Asset, std::less<>>;
+  struct Found {
+    Asset asset;
+    std::string source;
+  };
+  template <class Asset>
+  using Names = std::map<std::string, Found<Asset>, std::less<>>;
 
-  void addContent(AssetContent& content);
-  void addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels);
-  void takeOver(const AssetManager& nested);
+  void addContent(AssetContent& content, std::string_view source);
+  void addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels, std::string_view source);
+  void takeOver(const AssetManager& nested, std::string_view source);
 
   void start(const std::shared_ptr<Item>& item);
   void startNested(const std::shared_ptr<Item>& item);

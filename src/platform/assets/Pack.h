@@ -29,6 +29,9 @@ struct Pack {
     int offsetX = 0, offsetY = 0, frameWidth = 0, frameHeight = 0;
     double scale = 2;  // kept to 1/256
   };
+  // Art with so few pixels a unit hardly ever shows smaller than it is. It has atlases of its own, which keep
+  // no smaller copies in memory.
+  static bool isSoft(double scale) { return scale <= 1.5; }
 
   enum class DocumentKind { JSON, XML, BYTES };
   struct Document {

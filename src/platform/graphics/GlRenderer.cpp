@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <cstdint>
 #include <utility>
+#include <vector>
 
 namespace ravelo {
 namespace {
@@ -97,13 +99,24 @@ class GlRenderer::Source : public TextureSource {
  public:
   Source(const std::shared_ptr<const Gl>& gl, const Bitmap& bitmap, Detail detail, bool isSoftware,
          std::shared_ptr<std::size_t> counter)
-      : TextureSource(bitmap.width(), bitmap.height(), bytes(bitmap, detail), std::move(counter)), _gl(gl) {
+      : TextureSource(bitmap.width(), bitmap.height(), bytesOf(bitmap.width(), bitmap.height(), detail),
+                      std::move(counter)),
+        _gl(gl),
+        _isLetters(detail == Detail::LETTERS) {
     gl->genTextures(1, &_id);
     gl->bindTexture(GL_TEXTURE_2D, _id);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    if (_isLetters) {
+      for (const GLenum channel :
+           {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+        gl->texParameteri(GL_TEXTURE_2D, channel, GL_RED);
+      gl->texImage2D(GL_TEXTURE_2D, 0, GL_R8, width(), height(), 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
+      update(bitmap, 0, 0);
+      return;
+    }
     load(*gl, 0, bitmap);
     if (detail == Detail::ONE_SIZE) return;
 
@@ -126,9 +139,21 @@ class GlRenderer::Source : public TextureSource {
     const int height = std::min(bitmap.height(), this->height() - y) - top;
     if (!gl || width <= 0 || height <= 0) return;
     bind(*gl);
+    const auto write = [&](GLenum format, const void* pixels) {
+      gl->texSubImage2D(GL_TEXTURE_2D, 0, x + left, y + top, width, height, format, GL_UNSIGNED_BYTE, pixels);
+    };
+    if (_isLetters) {
+      std::vector<std::uint8_t> opacities;
+      for (int row = top; row < top + height; ++row)
+        for (int column = left; column < left + width; ++column)
+          opacities.push_back(bitmap.at(column, row)[3]);
+      gl->pixelStorei(GL_UNPACK_ALIGNMENT, 1);
+      write(GL_RED, opacities.data());
+      gl->pixelStorei(GL_UNPACK_ALIGNMENT, 4);
+      return;
+    }
     gl->pixelStorei(GL_UNPACK_ROW_LENGTH, bitmap.width());
-    gl->texSubImage2D(GL_TEXTURE_2D, 0, x + left, y + top, width, height, GL_RGBA, GL_UNSIGNED_BYTE,
-                      bitmap.at(left, top));
+    write(GL_RGBA, bitmap.at(left, top));
     gl->pixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);  // smaller copies are out of date
   }
@@ -137,18 +162,13 @@ class GlRenderer::Source : public TextureSource {
   GLuint id() const { return _id; }
 
  private:
-  static constexpr int SMALLER_COPIES = 3;  // down to an eighth of the size
-
   static void load(const Gl& gl, int level, const Bitmap& bitmap) {
     gl.texImage2D(GL_TEXTURE_2D, level, GL_RGBA8, bitmap.width(), bitmap.height(), 0, GL_RGBA,
                   GL_UNSIGNED_BYTE, bitmap.pixels());
   }
-  static std::size_t bytes(const Bitmap& bitmap, Detail detail) {
-    const std::size_t pixels = std::size_t(bitmap.width()) * std::size_t(bitmap.height()) * 4;
-    return detail == Detail::ANY_SIZE ? pixels + pixels / 3 : pixels;
-  }
 
   std::weak_ptr<const Gl> _gl;
+  const bool _isLetters;
   GLuint _id = 0;
 };
 

@@ -69,6 +69,15 @@ Renderer::Renderer() : _textureBytes(std::make_shared<std::size_t>(0)) {}
 
 Renderer::~Renderer() = default;
 
+std::size_t Renderer::bytesOf(int width, int height, Detail detail) {
+  const auto pixels = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
+  if (detail == Detail::LETTERS) return pixels;
+  std::size_t bytes = 0;
+  for (int copy = 0; copy <= (detail == Detail::ANY_SIZE ? SMALLER_COPIES : 0); ++copy)
+    bytes += pixels * 4 >> 2 * copy;
+  return bytes;
+}
+
 void Renderer::beginFrame(int width, int height, Color background) {
   _width = width;
   _height = height;

@@ -78,9 +78,11 @@ class Renderer {
   Renderer(const Renderer&) = delete;
   Renderer& operator=(const Renderer&) = delete;
 
-  // Art that may be drawn much smaller than it is keeps smaller copies of itself; letters and other
-  // pictures that are made for one size need none.
-  enum class Detail : std::uint8_t { ANY_SIZE, ONE_SIZE };
+  enum class Detail : std::uint8_t {
+    ANY_SIZE,  // art that may be drawn much smaller than it is: keeps smaller copies of itself
+    ONE_SIZE,  // made for about the size at which it shows
+    LETTERS,   // white alone, of which only the opacity is kept
+  };
   virtual std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
                                                        Detail detail = Detail::ANY_SIZE) = 0;
   // A clear one, to be drawn into.
@@ -132,6 +134,10 @@ class Renderer {
     std::span<const Batch> batches;
     std::span<const Vertex> vertices;
   };
+
+  static constexpr int SMALLER_COPIES = 2;  // down to a quarter of the size
+  // What a texture takes, whichever renderer makes it.
+  static std::size_t bytesOf(int width, int height, Detail detail);
 
   Renderer();
   virtual void submit(const Pass& pass) = 0;

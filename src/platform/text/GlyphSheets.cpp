@@ -31,7 +31,7 @@ void GlyphSheets::add(int width, int height, const std::vector<std::uint8_t>& co
       _sheets.clear();
       ++_generation;
     }
-    _sheets.push_back({_renderer.createTexture(Bitmap(side, side), Renderer::Detail::ONE_SIZE), {}, 0});
+    _sheets.push_back({_renderer.createTexture(Bitmap(side, side), Renderer::Detail::LETTERS), {}, 0});
     sheet = _sheets.end() - 1;
     place(*sheet, wide, high, x, y);
   }

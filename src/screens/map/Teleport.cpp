@@ -33,12 +33,14 @@ void Teleport::loadWorld(int world, int level) {
     withPictures(world, [world, level] {
       const bool isThere = hasPictures(world);
       auto& user = Framework::user();
+      const int left = user.currentWorld();
       if (isThere) {
         user.currentWorld = world;
         user.setLastLevel(level);
       }
       Map::isNext() = false;
       MapContainer::getInstance().rebuild();
+      if (isThere && left != world) AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(left));
       ScreenLoader::hide();
       if (!isThere) tellOfFailure();
     });

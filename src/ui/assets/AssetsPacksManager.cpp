@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
+#include "engine/start/Message.h"
 #include "platform/assets/AssetManager.h"
 
 namespace ravelo {
@@ -28,32 +30,62 @@ std::string addressOf(const AssetPack& pack) {
   return "app:/packs/" + pack.file + "?_pv=" + Settings::VERSION_PACK();
 }
 
+bool contains(const ResourcesConfig::Packs& packs, std::string_view name) {
+  return std::ranges::any_of(packs, [name](const AssetPack& pack) { return pack.name == name; });
+}
+
 }  // namespace
 
 struct AssetsPacksManager::Batch {
   ResourcesConfig::Packs packs;   // still to load
   ResourcesConfig::Packs failed;  // in this try
+  WhenDone whenDone;
   int triesLeft = TRIES;
 
   // A pack fails once, in however many places it is damaged.
   void addFailed(const AssetPack& pack) {
-    const auto isSame = [&pack](const AssetPack& other) { return other.name == pack.name; };
-    if (std::none_of(failed.begin(), failed.end(), isSame)) failed.push_back(pack);
+    if (!contains(failed, pack.name)) failed.push_back(pack);
   }
 };
 
+void AssetsPacksManager::changeTo(const ResourcesConfig::Packs& packs,
+                                  const std::function<void()>& whenThere) {
+  std::vector<std::string> others;
+  for (const auto& [name, entry] : self()._packs)
+    if (!contains(packs, name)) others.push_back(name);
+  for (const auto& name : others)
+    self().unload(name);
+  self().bring(packs, whenThere);
+}
+
+void AssetsPacksManager::bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere) {
+  begin(packs, true, [this, packs, whenThere](const ResourcesConfig::Packs& failed) {
+    if (failed.empty()) return whenThere();
+    Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN",
+                       alive([this, packs, whenThere] { bring(packs, whenThere); }));
+  });
+}
+
 void AssetsPacksManager::loadPacks(const ResourcesConfig::Packs& packs, bool hiddenLoad) {
-  auto& manager = self();
-  manager._hiddenLoad = hiddenLoad;
+  self().begin(packs, hiddenLoad, [](const ResourcesConfig::Packs&) {});
+}
+
+void AssetsPacksManager::begin(const ResourcesConfig::Packs& packs, bool hiddenLoad, WhenDone whenDone) {
+  _hiddenLoad = hiddenLoad;
   const auto batch = std::make_shared<Batch>();
   for (const AssetPack& pack : packs) {
     if (hasPackIsLoaded(pack.name)) continue;
-    manager._packs[pack.name] = Mark::LOADING;
-    batch->packs.push_back(pack);
+    const auto address = addressOf(pack);
+    const bool isThere = this->isThere(address);
+    _packs[pack.name] = {isThere ? Mark::LOADED : Mark::LOADING, address};
+    if (!isThere) batch->packs.push_back(pack);
   }
-  if (batch->packs.empty()) return finish({});
-
-  manager.load(batch);
+  if (batch->packs.empty()) {
+    finish({});
+    return whenDone({});
+  }
+  batch->whenDone = std::move(whenDone);
+  load(batch);
   if (!hiddenLoad) Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER, busyAction());
 }
 
@@ -81,13 +113,46 @@ void AssetsPacksManager::load(const std::shared_ptr<Batch>& batch) {
 }
 
 void AssetsPacksManager::onLoaded(const std::shared_ptr<Batch>& batch) {
-  for (const AssetPack& pack : batch->packs)
-    _packs[pack.name] = Mark::LOADED;
-  for (const AssetPack& pack : batch->failed)
-    _packs[pack.name] = batch->triesLeft > 0 ? Mark::LOADING : Mark::FAILED;
-  if (batch->failed.empty() || batch->triesLeft == 0) return finish(batch->failed);
+  const bool isLastTry = batch->triesLeft == 0;
+  for (const AssetPack& pack : batch->packs) {
+    const auto entry = _packs.find(pack.name);
+    if (entry == _packs.end())
+      unloadUnused(addressOf(pack));  // nobody wants it any more
+    else if (!contains(batch->failed, pack.name))
+      entry->second.mark = Mark::LOADED;
+    else if (isLastTry)
+      entry->second.mark = Mark::FAILED;
+  }
+  if (batch->failed.empty() || isLastTry) {
+    finish(batch->failed);
+    return batch->whenDone(batch->failed);
+  }
   batch->packs = std::exchange(batch->failed, {});
   load(batch);
+}
+
+void AssetsPacksManager::unloadPacks(const ResourcesConfig::Packs& packs) {
+  for (const AssetPack& pack : packs)
+    self().unload(pack.name);
+}
+
+void AssetsPacksManager::unload(const std::string& pack) {
+  const auto found = _packs.find(pack);
+  if (found == _packs.end()) return;
+  const auto address = found->second.address;
+  _packs.erase(found);
+  unloadUnused(address);
+}
+
+void AssetsPacksManager::unloadUnused(const std::string& address) {
+  const auto isUser = [&address](const auto& named) { return named.second.address == address; };
+  if (std::ranges::none_of(_packs, isUser)) Framework::assetManager().unload(address);
+}
+
+bool AssetsPacksManager::isThere(const std::string& address) const {
+  return std::ranges::any_of(_packs, [&address](const auto& named) {
+    return named.second.mark == Mark::LOADED && named.second.address == address;
+  });
 }
 
 void AssetsPacksManager::finish(const ResourcesConfig::Packs& failed) {
@@ -109,7 +174,7 @@ bool AssetsPacksManager::hiddenLoad() {
 bool AssetsPacksManager::has(std::string_view pack, Mark mark) {
   const auto& packs = self()._packs;
   const auto found = packs.find(pack);
-  return found != packs.end() && found->second == mark;
+  return found != packs.end() && found->second.mark == mark;
 }
 bool AssetsPacksManager::hasPackIsLoaded(std::string_view pack) {
   return has(pack, Mark::LOADED);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -13,16 +14,25 @@ namespace ravelo {
 
 // Loads packs of pictures and documents, which Framework::assetManager() then finds by their own names.
 //
+//   AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(), alive([this] { beginLevel(); }));
+//
 // The framework bus tells how it goes: ASSETS_PACKS_LOADING_PROGRESS, and at the end always
 // ASSETS_PACKS_LOADING_COMPLETE, so that whoever waits goes on. Before it, a pack that could not be loaded
 // after several tries is told by ASSETS_PACKS_LOADING_ERROR and ASSETS_PACK_LOADING_ERROR; its pictures
 // show as placeholders.
 class AssetsPacksManager : public Lifetime {
  public:
+  // For a change of screens: lets go of all packs but these, loads those that are missing, and calls back
+  // when all are there, which may be within this call. Until then the player is asked to try again. Hide the
+  // old screen first, since memory holds the pictures of one alone.
+  static void changeTo(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere);
+
   // Packs that are there already are left out; without any other it completes within this call. Unless it
   // is hidden, the game shows that it is busy.
   static void loadPacks(const ResourcesConfig::Packs& packs, bool hiddenLoad = false);
   static bool hiddenLoad();  // the last one
+  // Pictures that still show stay until they are gone.
+  static void unloadPacks(const ResourcesConfig::Packs& packs);
 
   static bool hasPackIsLoaded(std::string_view pack);
   static bool hasPackLoadInProcess(std::string_view pack);
@@ -33,14 +43,24 @@ class AssetsPacksManager : public Lifetime {
  private:
   enum class Mark : std::uint8_t { LOADING, LOADED, FAILED };
   struct Batch;
+  struct Entry {
+    Mark mark;
+    std::string address;  // worlds may share one
+  };
+  using WhenDone = std::function<void(const ResourcesConfig::Packs& failed)>;
 
+  void bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere);
+  void begin(const ResourcesConfig::Packs& packs, bool hiddenLoad, WhenDone whenDone);
   void load(const std::shared_ptr<Batch>& batch);
   void onLoaded(const std::shared_ptr<Batch>& batch);
   static void finish(const ResourcesConfig::Packs& failed);
+  void unload(const std::string& pack);
+  void unloadUnused(const std::string& address);
+  bool isThere(const std::string& address) const;
   static void tellFailed(std::string_view pack);
   static bool has(std::string_view pack, Mark mark);
 
-  std::map<std::string, Mark, std::less<>> _packs;
+  std::map<std::string, Entry, std::less<>> _packs;
   bool _hiddenLoad = false;
 };
 

@@ -111,6 +111,19 @@ ResourcesConfig::Packs ResourcesConfig::worldAssets(int world) {
   return {{"world_" + std::to_string(world), "world_" + std::to_string(drawn) + ".pack"}};
 }
 
+ResourcesConfig::Packs ResourcesConfig::levelPacks() {
+  auto packs = packUIAssets;
+  packs.insert(packs.end(), packMainIngame.begin(), packMainIngame.end());
+  return packs;
+}
+
+ResourcesConfig::Packs ResourcesConfig::mapPacks(int world) {
+  auto packs = packUIAssets;
+  for (const auto& more : {packMapAssets, worldAssets(world)})
+    packs.insert(packs.end(), more.begin(), more.end());
+  return packs;
+}
+
 bool& ResourcesConfig::isExtraAssetsLoaded() {
   return Run::get<ResourcesConfig>()._isExtraAssetsLoaded;
 }

@@ -23,6 +23,9 @@ class ResourcesConfig {
   static const Packs packMapAssets;
   static Packs worldAssets(int world);  // none beyond the last world
   static constexpr int WORLDS = 50;
+  // What the two screens are made of: see AssetsPacksManager::changeTo.
+  static Packs levelPacks();
+  static Packs mapPacks(int world);
 
   // Further pictures of the board have come: FwEventType::EXTRA_ASSETS_LOADED told it.
   static bool& isExtraAssetsLoaded();

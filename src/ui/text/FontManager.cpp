@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view FLYING_DIGITS = "scorenumber";
 
-// They are cut out of a picture that comes with the pack of the board.
+// They are cut out of a picture.
 bool hasFlyingDigits() {
   Fonts& fonts = Framework::fonts();
   if (fonts.has(FLYING_DIGITS)) return true;

@@ -31,6 +31,9 @@ class AssetManagerTest : public testing::Test {
     const Folder installed(files.installed.path());  // the game itself can't write there
     installed.write("packs/top.pack", embedded::toplayer);
     installed.write("packs/short.pack", embedded::toplayer.substr(0, 5000));
+    installed.write("packs/empty.pack", "");
+    installed.write("packs/zeros.pack", std::string(5000, '\0'));
+    installed.write("packs/hollow.pack", Pack().write());
     installed.write("table.json", R"({"lives": 5})");
     installed.write("sparks.pex", "<particleEmitterConfig/>");
     installed.write("broken.json", R"({"lives": )");
@@ -88,26 +91,48 @@ TEST_F(AssetManagerTest, FindsWhatPacksAndFilesHold) {
   EXPECT_FALSE(assets.getTexture("Panel"));
   EXPECT_TRUE(assets.getObject("panel").isMissing());
 
-  const auto frames = assets.getTextures("preloader_hop_");
-  ASSERT_GT(frames.size(), 10u);
-  EXPECT_EQ(frames.front(), assets.getTexture("preloader_hop_k_0"));
-  EXPECT_EQ(frames.back(), assets.getTexture("preloader_hop_y_7"));
-  EXPECT_TRUE(assets.getTextures("preloader_hop_?").empty());
+  const auto ribbons = assets.getTextures("ribbon_");
+  ASSERT_GT(ribbons.size(), 4u);
+  EXPECT_EQ(ribbons.front(), assets.getTexture("ribbon_blue"));
+  EXPECT_EQ(ribbons.back(), assets.getTexture("ribbon_red"));
+  EXPECT_TRUE(assets.getTextures("ribbon_?").empty());
 }
 
 // The map's curtain waits for completion: it comes whatever happens, and what is sound is there.
 TEST_F(AssetManagerTest, ReportsWhatFailsAndGoesOn) {
-  for (const auto* address : {"app:/packs/none.pack", "app:/packs/short.pack", "app:/broken.json",
-                              "app:/broken.png", "app:/../escape.json", "app:/packs/top.pack"})
+  for (const auto* address :
+       {"app:/packs/none.pack", "app:/packs/short.pack", "app:/packs/empty.pack?_pv=p008",
+        "app:/packs/zeros.pack", "app:/packs/hollow.pack", "app:/broken.json", "app:/broken.png",
+        "app:/../escape.json", "app:/packs/top.pack"})
     assets.enqueue(address);
   load(assets);
   wait();
-  EXPECT_THAT(errors, ElementsAre("app:/packs/none.pack: there is no such file",
-                                  "app:/packs/short.pack: the pack is cut short",
-                                  HasSubstr("'broken' is damaged"), "app:/broken.png: the picture is damaged",
-                                  "app:/../escape.json: there is no such file"));
+  EXPECT_THAT(
+      errors,
+      ElementsAre("app:/packs/none.pack: there is no such file",
+                  "app:/packs/short.pack: the pack is cut short",
+                  "app:/packs/empty.pack?_pv=p008: this is no pack", "app:/packs/zeros.pack: this is no pack",
+                  "app:/packs/hollow.pack: the pack is empty", HasSubstr("'broken' is damaged"),
+                  "app:/broken.png: the picture is damaged", "app:/../escape.json: there is no such file"));
   EXPECT_TRUE(assets.getTexture("panel"));
   EXPECT_EQ(assets.addPack("RAVP"), "the pack is cut short");
+}
+
+TEST_F(AssetManagerTest, LetsGoOfWhatAPackBrought) {
+  const auto memory = [this] { return renderer.statistics().textureBytes; };
+  assets.addPack(embedded::toplayer, "top");
+  assets.enqueue("app:/packs/top.pack");  // brings the same pictures, which take the place of the others
+  load(assets);
+  wait();
+  const auto full = memory();
+  assets.unload("top");
+  EXPECT_EQ(memory(), full);
+  const auto shown = assets.getTexture("panel");
+  ASSERT_TRUE(shown);
+  assets.unload("app:/packs/top.pack");
+  EXPECT_FALSE(assets.getTexture("panel"));
+  EXPECT_LT(memory(), full);
+  EXPECT_GT(memory(), 0u);  // something still shows a picture
 }
 
 TEST_F(AssetManagerTest, NestedManagersShareTheirFinds) {
