@@ -59,7 +59,8 @@ Value Content::readLevel(const std::filesystem::path& file) {
 Value Content::readJson(const std::filesystem::path& file) {
   std::ifstream stream(file, std::ios::binary);
   if (!stream) throw std::runtime_error("cannot read " + file.string());
-  const std::string text{std::istreambuf_iterator<char>(stream), {}};
+  std::string text{std::istreambuf_iterator<char>(stream), {}};
+  if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);  // some editors begin every text with it
   Json::Error error;
   Value value = Json::parse(text, &error);
   if (value.isMissing()) throw std::runtime_error(file.string() + ": " + error.toText());

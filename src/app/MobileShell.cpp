@@ -1,11 +1,14 @@
 #include "app/MobileShell.h"
 
+#include <exception>
 #include <utility>
 
 #include "account/friends/MobilePreConnectToFacebook.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
+#include "account/player/PlayerName.h"
+#include "account/player/Statistic.h"
 #include "account/shop/DepositsList.h"
 #include "base/Amf3.h"
 #include "base/Json.h"
@@ -78,6 +81,7 @@ void MobileShell::describeBuild() {
   MobileSetup::init();
   Run::device().addEventListener(Device::INVOKE, listener(&MobileShell::onInvoke));
   CapabilitiesFW::prepareDeviceInfo();
+  Statistic::getMobileData();
   Settings::setSetting("MOBILE_MODE", "PRODUCTION");
   Settings::setSetting("MODE", "PRODUCTION");
   Settings::STANDALONE() = CapabilitiesFW::isStandalone();
@@ -140,11 +144,8 @@ void MobileShell::applySettings() {
       .onUpdate([this](double) { Framework::setLoadingProgress(_fakeProgress); });
 }
 
-// Servers know a guest by the device.
 void MobileShell::nameThePlayer() {
-  const auto device = Run::device().identity().id();
-  auto player = DeviceSettingsManager::getSetting("ExternalID");
-  if (player.empty()) player = device + "|" + std::string(SocialNetwork::SNCODE_GUEST);
+  const auto device = Run::device().identity().id(), player = PlayerName::get();
   auto& parameters = mapOf(Settings::FLASHVARS());
   parameters.set("fv_eid", player);
   parameters.set("fv_gid", device);
@@ -156,10 +157,17 @@ void MobileShell::getGameData() {
   Settings::loadSettings(false, true);
 }
 
+// Whatever goes wrong here, the player can try again.
 void MobileShell::getSettingsDone(const Event& event) {
-  Settings::USER_AUTH_DATA() = event.data;
-  if (Settings::FB_ENABLED()) return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
-  startApplication();
+  try {
+    Settings::USER_AUTH_DATA() = event.data;
+    if (Settings::FB_ENABLED())
+      return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
+    startApplication();
+  } catch (...) {
+    Framework::uncaughtErrorHandler(std::current_exception());
+    MobilePopups::onSetupError();
+  }
 }
 
 void MobileShell::onConnectionError() {
@@ -167,17 +175,17 @@ void MobileShell::onConnectionError() {
 }
 
 void MobileShell::startApplication() {
-  Framework::removeEventListener(Settings::EVENT_USER_AUTH_DATA_LOADED,
-                                 listener(&MobileShell::getSettingsDone));
-  Framework::removeEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
-                                 listener(&MobileShell::onConnectionError));
   Run::device().topLayer().clock().removeTweens(*this);
   MobilePreloader::showProgressMc();
   Framework::setLoadingProgress(LoadingProgress::APP_LOADED);
   Settings::DISABLE_ANIMATION() = CapabilitiesFW::isSlowDevice();
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
                                   listener(&MobileShell::planReminders));
-  std::exchange(_startApplication, nullptr)();
+  _startApplication();
+  Framework::removeEventListener(Settings::EVENT_USER_AUTH_DATA_LOADED,
+                                 listener(&MobileShell::getSettingsDone));
+  Framework::removeEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
+                                 listener(&MobileShell::onConnectionError));
 }
 
 // The player and the system.

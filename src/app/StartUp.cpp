@@ -18,6 +18,7 @@
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/LoadingProgress.h"
+#include "engine/start/Message.h"
 #include "engine/start/MobilePopups.h"
 #include "engine/storage/CacheColtroller.h"
 #include "engine/transport/ExternalInterfaceManager.h"
@@ -49,6 +50,7 @@ void connectRooms() {
 
 void StartUp::begin() {
   connectRooms();
+  KeyboardManager::catchKeyboard();  // else the system takes the back key, and ends the game
   _shell.begin(alive([this] { startApplication(); }));
 }
 
@@ -138,7 +140,6 @@ void StartUp::onDialogsInitialized() {
   PopupsProcessor::startPopups();
   MessageCenter::autoUpdate();
   NextFrameEvent(alive([this] { setApplicationIsReady(); }));
-  KeyboardManager::catchKeyboard();
   SoundManager::startSoundsPreloading();
 }
 
@@ -146,6 +147,7 @@ void StartUp::setApplicationIsReady() {
   Framework::dispatchEventWith(FwEventType::APP_LOAD_AND_READY);
   Framework::applicationIsReady() = true;
   Debug::log("Ready");
+  if (!Run::device().identity().isKept()) Message::showMessage("NOTHING_IS_SAVED");
 }
 
 }  // namespace ravelo

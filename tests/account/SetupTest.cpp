@@ -3,12 +3,14 @@
 #include <string>
 #include <vector>
 
+#include "account/player/PlayerName.h"
 #include "base/Base64.h"
 #include "engine/ServerRun.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "engine/setup/Urls.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/Exception.h"
 
 namespace ravelo {
@@ -89,6 +91,34 @@ TEST_F(SetupTest, AnAnswerWithoutWhatWasAskedForIsNone) {
   }
 }
 
+TEST_F(SetupTest, EachServerKnowsThePlayerByANameOfItsOwn) {
+  DeviceSettingsManager::init();
+  const auto nameAt = [](const std::string& setupServer) {
+    Settings::setSetting("SERVER_FOR_INITIAL_DATA", setupServer);
+    return PlayerName::get();
+  };
+  EXPECT_EQ(nameAt(address), "simulator|gst");
+  PlayerName::keep("mine|gst");
+  EXPECT_EQ(nameAt("https://play.example"), "simulator|gst");
+  PlayerName::keep("theirs|gst");
+  EXPECT_EQ(nameAt("http://localhost:1/ravelo/"), "mine|gst") << "it has another port at every start";
+  EXPECT_EQ(nameAt("https://play.example/"), "theirs|gst");
+
+  // An older game may have shown this server the name from another one.
+  answerWith([](const httplib::Request& request, httplib::Response& response) {
+    const bool isKnown = request.get_param_value("eid") == "simulator|gst";
+    response.set_content(
+        pack(isKnown ? R"({"userAuthData": {"authKey": "new", "idExternal": "simulator|gst"}})"
+                     : R"({"success": false})"),
+        "application/octet-stream");
+  });
+  Settings::setSetting("SERVER_FOR_INITIAL_DATA", address);
+  Settings::USER_AUTH_DATA() = Value::map({{"idExternal", "theirs|gst"}});
+  Settings::loadSettings(false, true);
+  ASSERT_TRUE(happens([&] { return events.size() == 2; }));
+  EXPECT_EQ(events.back(), "USER_AUTH_DATA_LOADED");
+}
+
 TEST_F(SetupTest, ItGivesUpAfterFiveFailuresInARow) {
   Settings::setSetting("SERVER_FOR_INITIAL_DATA", "gopher://nowhere/");
   Settings::loadSettings(false, true);
@@ -123,16 +153,16 @@ TEST_F(SetupTest, OneErrorReportGoesOutOnceTheServerIsKnown) {
   turns(5);
   EXPECT_TRUE(allAsked().empty());
 
-  answerWith("");
+  answerWith(pack("{}"));  // a server need not send a configuration
   Settings::setSetting("PROTO", "");
   Settings::setSetting("HTTP_SERVER", address);
   Settings::setSetting("HTTP_SERVER_PATH", "");
-  Exception::onServerKnown();
+  Settings::loadSettings(false, false);
+  ASSERT_TRUE(happens([&] { return allAsked().size() == 2; }));
   Exception("fonts", "It went worse still");
-  ASSERT_TRUE(happens([&] { return !allAsked().empty(); }));
   turns(5);
-  ASSERT_EQ(allAsked().size(), 1U);
-  const auto report = allAsked()[0];
+  ASSERT_EQ(allAsked().size(), 2U);
+  const auto report = allAsked()[1];
   EXPECT_THAT(report.address, HasSubstr("/exception.php?"));
   EXPECT_THAT(report.body, AllOf(HasSubstr("type=unknown&definition=It%20went%20wrong&"), HasSubstr("before"),
                                  HasSubstr("&eid=0&"), Not(HasSubstr("secret")), Not(HasSubstr("MANUALLY"))));

@@ -8,6 +8,7 @@
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -19,6 +20,7 @@
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "account/server/RodarAdadodUvidere.h"
+#include "app/MobileShell.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
@@ -39,6 +41,7 @@
 #include "match3/turn/Match3Logic.h"
 #include "platform/controls/Button.h"
 #include "platform/controls/TextInput.h"
+#include "platform/input/Keyboard.h"
 #include "screens/game/GameField.h"
 #include "screens/game/MenuOutMovesSB.h"
 #include "screens/map/MapContainer.h"
@@ -190,6 +193,45 @@ constexpr BadServerCase MANNERS[] = {{Manner::HANGS_UP, "HangsUp"},
                                      {Manner::SENDS_OTHER, "SendsOther"}};
 INSTANTIATE_TEST_SUITE_P(All, BadServers, testing::ValuesIn(MANNERS),
                          [](const auto& test) { return test.param.name; });
+
+TEST_F(StartUpTest, TheBackKeyDoesntEndTheGameWhileItLoads) {
+  launch();
+  EXPECT_FALSE(game->device->keyboard().press({.keyCode = Key::BACK}));
+}
+
+TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
+  const auto device = Device::headless(folder);
+  device->resize(1280, 720);
+  const ravelo::Run run(*device);
+  const auto turnUntil = [&device](const auto& isSo) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!isSo() && std::chrono::steady_clock::now() < end) {
+      device->turn();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return isSo();
+  };
+  int starts = 0;
+  MobileShell shell(server.address());
+  shell.begin([&starts] {
+    if (++starts == 1) throw std::runtime_error("a bug");
+  });
+  ASSERT_TRUE(turnUntil([] { return !HeadlessGame::openBox().empty(); }));
+  EXPECT_EQ(HeadlessGame::openBox(), "Message / Internet connection problem / Try again");
+  device->keyboard().press({.keyCode = Key::ENTER});
+  EXPECT_TRUE(turnUntil([&starts] { return starts == 2; }));
+}
+
+TEST_F(StartUpTest, APlayerWhoWillBeForgottenIsTold) {
+  std::ofstream(folder) << "a file where a folder should be";
+  launch();
+  EXPECT_EQ(
+      nextBox(),
+      "Message / This device can't save anything: the disk may be full. You can play, but next time you "
+      "will start anew. / OK");
+  game->pressButton();
+  EXPECT_EQ(HeadlessGame::openBox(), "");
+}
 
 TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
   const std::string many(1'000'000, '9');

@@ -16,11 +16,9 @@ TEST_F(CapabilitiesTest, EveryDesktopIsTheDesktopBuild) {
   const struct {
     const char *manufacturer, *os, *custom, *vendor;
   } devices[] = {
-      {"Linux", "Linux 6.1", "", "windows"},
-      {"Windows", "Windows 10", "", "windows"},
-      {"Macintosh", "Mac OS 14", "", "windows"},
-      {"Android Linux", "Linux 5.4", "", "android"},
-      {"Android Linux", "Linux 5.4", "amazon", "amazon"},
+      {"Linux", "Linux 6.1", "", "windows"},           {"Windows", "Windows 10", "", "windows"},
+      {"Macintosh", "Mac OS 14", "", "windows"},       {"Linux", "FreeBSD 14", "", "windows"},
+      {"Android Linux", "Linux 5.4", "", "android"},   {"Android Linux", "Linux 5.4", "amazon", "amazon"},
       {"iOS", "iPhone OS 12.1 iPhone10,3", "", "ios"},
   };
   EXPECT_EQ(CapabilitiesFW::getVendor(), "web");
@@ -30,6 +28,7 @@ TEST_F(CapabilitiesTest, EveryDesktopIsTheDesktopBuild) {
     CapabilitiesFW::capabilities().os = os;
     CapabilitiesFW::CUSTOM_VENDOR() = custom;
     EXPECT_EQ(CapabilitiesFW::getVendor(), vendor) << os;
+    EXPECT_EQ(CapabilitiesFW::isStandalone(), vendor == std::string("windows")) << os;
   }
 }
 

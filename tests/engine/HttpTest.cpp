@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <array>
 #include <atomic>
 #include <stdexcept>
 #include <string>
@@ -176,15 +175,22 @@ TEST_F(HttpTest, OnlyAServerThatAnswersOthersCanRefuseForGood) {
 
 TEST_F(HttpTest, AfterASafeSetupServerNothingGoesOutUnprotected) {
   answerWith("");
-  for (const auto& [setupServer, mode, heardThen] :
-       {std::array{"https://play.example/", "PRODUCTION", "securityError"},
-        std::array{"https://play.example/", "LOCAL", R"("")"},
-        std::array{"http://mine/", "PRODUCTION", R"("")"}}) {
+  const std::string answer = R"("")";
+  const struct {
+    std::string setupServer, url, heardThen;
+  } cases[] = {
+      {"https://play.example/", "http://play.invalid/", "securityError"},
+      {" HTTPS://play.example", "http://127.0.0.1@play.invalid/", "securityError"},
+      {"https://play.example/", "localhost.play.invalid/", "securityError"},
+      {"https://play.example/", address, answer},  // nobody hears what stays on this machine
+      {"http://mine/", address, answer},
+  };
+  Settings::setSetting("MODE", "LOCAL");  // any configuration can say so
+  for (const auto& [setupServer, url, heardThen] : cases) {
     Settings::setSetting("SERVER_FOR_INITIAL_DATA", setupServer);
-    Settings::setSetting("MODE", mode);
     heard.clear();
-    ask(address);
-    Http::Request(address, {}, note(), {}, noteError(), noteError());
+    ask(url);
+    Http::Request(url, {}, note(), {}, noteError(), noteError());
     EXPECT_TRUE(heard.empty());
     ASSERT_TRUE(happens([&] { return heard.size() == 2; }));
     EXPECT_THAT(heard, ElementsAre(heardThen, heardThen));

@@ -5,6 +5,7 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/levels/LocationList.h"
 #include "account/player/FwUserDataParser.h"
+#include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "account/server/Application.h"
 #include "base/Date.h"
@@ -87,7 +88,7 @@ std::string FwUser::ExternalID() {
   if (_isFrameworkUser && !isSocialNetworkConnected() && Network() != SocialNetwork::SNCODE_GUEST) {
     _externalID = deviceId();
     Network = std::string(SocialNetwork::SNCODE_GUEST);
-    DeviceSettingsManager::setSetting("ExternalID", _externalID() + "|" + Network());
+    PlayerName::keep(_externalID() + "|" + Network());
   }
   return _externalID() + "|" + Network();
 }
@@ -96,7 +97,7 @@ void FwUser::setExternalID(std::string_view identity) {
   const auto parts = Text::split(identity, "|");
   _externalID = std::string(parts.front());
   if (parts.size() == 2) Network = std::string(parts[1]);
-  if (_isFrameworkUser) DeviceSettingsManager::setSetting("ExternalID", ExternalID());
+  if (_isFrameworkUser) PlayerName::keep(ExternalID());
 }
 
 void FwUser::setAuthKey(std::string_view key) {

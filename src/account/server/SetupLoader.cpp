@@ -4,6 +4,7 @@
 #include <string_view>
 #include <utility>
 
+#include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "base/JsonUtil.h"
 #include "base/StringUtils.h"
@@ -123,13 +124,20 @@ void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
     takeStartSettings();
   }
 
+  // A server that doesn't know the player by that name may know the device.
+  const bool hasOtherName = withUserAuthData && player["idExternal"].toText() != PlayerName::ofDevice();
   const auto isAnswer = [=](const Value& answer) {
+    if (hasOtherName && Http::isRefusal(answer)) return true;
     return answer.isMap() && (!withUserData || isUserData(answer["userData"])) &&
            (!withUserAuthData || isAuthData(answer["userAuthData"]));
   };
   ask(
       Load::SETTINGS, Urls::SETUP_URL(), fields, isAnswer,
-      [this](const Value& answer) { onSettingsLoaded(answer); },
+      [=, this](const Value& answer) {
+        if (!hasOtherName || !Http::isRefusal(answer)) return onSettingsLoaded(answer);
+        Settings::USER_AUTH_DATA().set("idExternal", PlayerName::ofDevice());
+        askForSettings(withUserData, withUserAuthData);
+      },
       [=, this] { askForSettings(withUserData, withUserAuthData); });
 }
 
@@ -192,7 +200,7 @@ void SetupLoader::onFailed(const Load& load, const Value& report, std::function<
 void SetupLoader::onSettingsLoaded(const Value& answer) {
   Debug::log("onSettingsLoaded");
   Settings::addConfiguration(answer["gameConfig"]);
-  if (answer["gameConfig"].isMap()) Exception::onServerKnown();
+  Exception::onServerKnown();
 
   for (const auto& [name, table] : answer["gameData"].entries())
     if (!table.isNone()) Settings::GAME_DATA().set(name, table);

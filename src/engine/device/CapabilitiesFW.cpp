@@ -58,8 +58,8 @@ bool contains(const std::string& text, std::string_view part) {
 Capabilities Capabilities::ofDevice() {
   Capabilities found;
   const std::string_view platform = SDL_GetPlatform();
-  const auto* system = std::find_if(std::begin(SYSTEMS), std::end(SYSTEMS) - 1,
-                                    [&](const System& candidate) { return candidate.name == platform; });
+  const auto* system = std::ranges::find(SYSTEMS, platform, &System::name);
+  if (system == std::end(SYSTEMS)) system = SYSTEMS;  // some other desktop
   found.manufacturer = system->manufacturer;
   found.version = std::string(system->code) + " 1,0,0,0";
   found.os = platform;
@@ -128,7 +128,7 @@ bool CapabilitiesFW::isAmazon() {
   return CUSTOM_VENDOR() == VENDOR_AMAZON;
 }
 bool CapabilitiesFW::isStandalone() {
-  return Settings::STANDALONE();
+  return !isWEB() && !isAndroid() && !isIOS() && !isAmazon();
 }
 
 std::string CapabilitiesFW::getDevice() {

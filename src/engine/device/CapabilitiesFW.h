@@ -40,7 +40,7 @@ class CapabilitiesFW {
   static bool isWindows();
   static bool isMac();
   static bool isAmazon();
-  static bool isStandalone();
+  static bool isStandalone();  // any desktop
 
   // The model of a phone or tablet, or "unknown".
   static std::string getDevice();

@@ -135,7 +135,9 @@ std::string Settings::LANGUAGE_SUFFIX() {
   return "_" + LANGUAGE();
 }
 std::string Settings::SERVER_FOR_INITIAL_DATA() {
-  return text("SERVER_FOR_INITIAL_DATA");
+  std::string address(Text::trim(text("SERVER_FOR_INITIAL_DATA")));
+  if (!address.empty() && !address.ends_with('/')) address += '/';  // people forget it
+  return address;
 }
 bool Settings::isRavelo() {
   return PNAME() == "ravelo";

@@ -44,9 +44,9 @@ Value decode(const std::string& body, bool tryRepack) {
 
 // Requests carry the player's key. Where the setup server is reached in a way that nobody can listen to, no
 // configuration may lead to another.
-bool canBeOverheard(std::string_view url) {
-  return url.starts_with("http://") && Settings::SERVER_FOR_INITIAL_DATA().starts_with("https://") &&
-         Settings::MODE() != "LOCAL";
+bool canBeOverheard(const std::string& url) {
+  return !Text::toLower(url).starts_with("https://") &&
+         Text::toLower(Settings::SERVER_FOR_INITIAL_DATA()).starts_with("https://") && !isOwnMachine(url);
 }
 
 std::string describe(const HttpRequest& request) {

@@ -39,6 +39,9 @@ std::unique_ptr<Window> Window::open(const Options& options, std::string* error)
 
 // The driver stays loaded until the program ends, ready for the next window.
 bool Window::create(const Options& options, std::string& problem) {
+  // Some drivers keep shaders in a file that they map into memory, and a full disk then ends the program. The
+  // game's one small shader needs no such help.
+  SDL_setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     problem = SDL_GetError();
     return false;

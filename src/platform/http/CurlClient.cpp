@@ -45,9 +45,16 @@ struct Transfer {
   std::string body;
   bool isTooLarge = false;
   curl_off_t sent = 0, received = 0, total = 0;
-  SteadyClock::time_point lastSign = SteadyClock::now();
+  SteadyClock::time_point start = SteadyClock::now();
+  SteadyClock::time_point lastSign = start;
   SteadyClock::time_point lastProgress{};
   std::size_t reported = 0;
+
+  bool isTooSlow(SteadyClock::time_point now, const HttpLimits& limits) const {
+    const std::chrono::duration<double> waited = now - start;
+    return waited >= limits.patience &&
+           static_cast<double>(sent + received) < waited.count() * limits.slowest;
+  }
 };
 
 std::string withoutLineBreaks(std::string text) {
@@ -87,7 +94,9 @@ void setUp(Transfer& transfer) {
   curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, transfer.problem);
   curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
   curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
-  curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  // Requests carry the player's key: what began safely stays so.
+  const bool isSafe = request.url.size() > 5 && curl_strnequal(request.url.c_str(), "https", 5) != 0;
+  curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
   curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
   curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
   curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, "");
@@ -210,7 +219,7 @@ struct CurlClient::Engine {
     }
     for (auto& transfer : toStart) {
       setUp(*transfer);
-      transfer->lastSign = SteadyClock::now();
+      transfer->start = transfer->lastSign = SteadyClock::now();
       curl_multi_add_handle(multi, transfer->curl.get());
       running.emplace(transfer->id, std::move(transfer));
     }
@@ -244,6 +253,10 @@ struct CurlClient::Engine {
       } else if (now - transfer.lastSign >= limits.idle) {
         HttpReply reply;
         reply.error = "The server has been silent for too long";
+        finish(transfer, std::move(reply));
+      } else if (transfer.isTooSlow(now, limits)) {
+        HttpReply reply;
+        reply.error = "The reply comes too slowly";
         finish(transfer, std::move(reply));
       } else if (transfer.wantsProgress) {
         reportProgress(transfer, now);

@@ -35,8 +35,10 @@ struct HttpRequest {
 struct HttpReply {
   enum class Outcome {
     COMPLETE,
-    IO_ERROR,        // no connection, silence for too long, a reply too large, an error status
-    SECURITY_ERROR,  // the server could not prove who it is, or the address is neither http nor https
+    IO_ERROR,  // no connection, silence for too long, a reply too large or too slow, an error status
+    // The server could not prove who it is, the address is neither http nor https, or an https server has
+    // sent the request on to one that anybody can overhear.
+    SECURITY_ERROR,
   };
 
   Outcome outcome = Outcome::IO_ERROR;
@@ -50,6 +52,9 @@ struct HttpReply {
 struct HttpLimits {
   // Silence for so long, from the name look-up to the last byte, ends a request.
   std::chrono::milliseconds idle{30'000};
+  // Whatever takes longer than this must move so many bytes a second on average.
+  std::chrono::milliseconds patience{60'000};
+  int slowest = 1024;
   std::size_t replyBytes = 64u << 20;  // unpacked
 };
 
@@ -74,5 +79,7 @@ class HttpClient {
 // Opens a page in the system's browser. False for anything but an http or https address.
 bool openInBrowser(const std::string& url);
 bool isWebAddress(std::string_view url);
+// Whether it leads to this very machine: nobody else hears what is said.
+bool isOwnMachine(const std::string& url);
 
 }  // namespace ravelo

@@ -1,7 +1,9 @@
 #include <SDL_misc.h>
+#include <curl/curl.h>
 
 #include <algorithm>
 #include <cctype>
+#include <memory>
 
 #include "platform/http/HttpClient.h"
 
@@ -39,6 +41,18 @@ bool isWebAddress(std::string_view url) {
   return host < url.size() && url[host] != '/' &&
          std::all_of(url.begin(), url.end(),
                      [](unsigned char letter) { return letter > ' ' && letter != 127; });
+}
+
+bool isOwnMachine(const std::string& url) {
+  // Read by the library that will follow it, so that no trick in an address means two hosts.
+  const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+  char* found = nullptr;
+  if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+      curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK)
+    return false;
+  const std::unique_ptr<char, decltype(&curl_free)> host(found, curl_free);
+  const std::string_view name = host.get();
+  return name == "127.0.0.1" || name == "localhost" || name == "[::1]";
 }
 
 bool openInBrowser(const std::string& url) {

@@ -21,8 +21,13 @@ std::string DrawnIdentity::id() {
   _id.clear();
   while (_id.size() < LENGTH)
     _id += DIGITS[random() % DIGITS.size()];
-  _folder.write(FILE_NAME, _id);
+  _isKept = _folder.write(FILE_NAME, _id);
   return _id;
+}
+
+bool DrawnIdentity::isKept() {
+  id();
+  return _isKept;
 }
 
 }  // namespace ravelo

@@ -12,6 +12,8 @@ class DeviceIdentity {
  public:
   virtual ~DeviceIdentity() = default;
   virtual std::string id() = 0;
+  // Whether the next start will find the same one.
+  virtual bool isKept() { return true; }
 };
 
 // For devices without one: 32 random hexadecimal digits, drawn at the first start and kept in a file.
@@ -19,10 +21,12 @@ class DrawnIdentity : public DeviceIdentity {
  public:
   explicit DrawnIdentity(Folder folder) : _folder(std::move(folder)) {}
   std::string id() override;
+  bool isKept() override;
 
  private:
   Folder _folder;
   std::string _id;
+  bool _isKept = true;
 };
 
 // The same for everybody: for tests alone.

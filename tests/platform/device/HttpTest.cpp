@@ -115,6 +115,10 @@ class BadServer {
         std::this_thread::sleep_for(path == "/slow" ? 200ms : 20ms);
         send(visitor, "x");
       }
+    } else if (path == "/endless") {
+      send(visitor, "HTTP/1.1 200 OK\r\n\r\n");
+      while (!_stop && send(visitor, "x"))
+        std::this_thread::sleep_for(50ms);
     } else if (path == "/huge") {
       send(visitor, "HTTP/1.1 200 OK\r\n\r\n");
       while (!_stop && send(visitor, std::string(10'000, 'x'))) {
@@ -135,7 +139,7 @@ class BadServer {
 
 class HttpTest : public testing::Test, public Lifetime {
  protected:
-  static constexpr HttpLimits LIMITS{.idle = 1s, .replyBytes = 100'000};
+  static constexpr HttpLimits LIMITS{.idle = 1s, .patience = 3s, .slowest = 100, .replyBytes = 100'000};
 
   // Turns until so many replies are there, and measures the longest turn.
   void waitForReplies(std::size_t count) {
@@ -178,6 +182,7 @@ TEST_F(HttpTest, NoServerHoldsUpAFrame) {
       {server.url("/huge"), Outcome::IO_ERROR, 200, std::nullopt},
       {server.url("/gone"), Outcome::IO_ERROR, 404, "sorry"},
       {server.url("/slow"), Outcome::COMPLETE, 200, "xxxxxxxx"},  // slower than the limit, never silent
+      {server.url("/endless"), Outcome::IO_ERROR, 0, std::nullopt},
       {server.url("/empty"), Outcome::COMPLETE, 200, ""},
       {server.url("/none"), Outcome::COMPLETE, 204, std::nullopt},
       {server.url("/thief"), Outcome::SECURITY_ERROR, 302, std::nullopt},
