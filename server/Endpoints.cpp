@@ -64,6 +64,7 @@ constexpr Action RECEIPT[] = {{"", Shop::refuseReceipt}};
 constexpr Action CRASH[] = {{"", Reports::storeCrash}};
 constexpr Action NETWORK_ERROR[] = {{"", Reports::storeNetworkError}};
 constexpr Action LETTER[] = {{"", Reports::storeLetter}};
+constexpr Action ANALYTICS[] = {{"", Reports::storeAnalytics, ONCE}};
 
 constexpr bool JSON = true;
 
@@ -80,6 +81,7 @@ constexpr Endpoint ENDPOINTS[] = {
     {"exception.php", "", "", CRASH},
     {"graphproxy.php", "", "", NETWORK_ERROR},
     {"zendesk.php", "", "", LETTER},
+    {"analytics.php", "", "ak", ANALYTICS},
 };
 
 }  // namespace

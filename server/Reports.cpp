@@ -15,12 +15,16 @@ namespace {
 
 constexpr std::size_t LONGEST_TEXT = 20'000;
 constexpr int KEPT = 500;
+constexpr std::size_t MOST_REPORTS = 1000;
 constexpr std::size_t LARGEST_LETTER = 32u << 20;
 
 Value store(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
   call.database.change("INSERT INTO reports (received, kind, title, content) VALUES (?, ?, ?, ?)", call.now,
                        kind, Text::head(title, LONGEST_TEXT), Text::head(content, LONGEST_TEXT));
-  call.database.change("DELETE FROM reports WHERE id <= (SELECT max(id) FROM reports) - ?", KEPT);
+  call.database.change(
+      "DELETE FROM reports WHERE kind = ?1 AND id <="
+      " (SELECT id FROM reports WHERE kind = ?1 ORDER BY id DESC LIMIT 1 OFFSET ?2)",
+      kind, KEPT);
   return Value::map({{"success", true}});
 }
 
@@ -44,6 +48,15 @@ Value storeLetter(Call& call) {
   const Value letter = text ? Json::parse(*text) : Value();
   if (letter["message"].text().empty()) return Value::map({{"error", "no message"}});
   return store(call, "letter", letter["email"].toText(), letter["message"].toText());
+}
+
+Value storeAnalytics(Call& call) {
+  const Value reports = Json::parse(call.form.text("reports"));
+  if (!reports.isList() || reports.size() > MOST_REPORTS) return refusal("reports");
+  for (const Value& report : reports.items())
+    store(call, "analytics", report["service"].toText() + " " + report["kind"].toText(),
+          Json::write(report["content"]));
+  return Value::map({{"success", true}});
 }
 
 }  // namespace ravelo::Reports

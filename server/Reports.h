@@ -6,14 +6,16 @@ namespace ravelo {
 
 struct Call;
 
-// Crashes (exception.php), what goes wrong with social networks (graphproxy.php) and letters to the support
-// (the support address) go into the table "reports" of the players' file. Logs and account data that come
-// with them are not kept: they may hold keys.
+// Crashes (exception.php), what goes wrong with social networks (graphproxy.php), letters to the support (the
+// support address) and what analytics are told (analytics.php) go into the table "reports" of the players'
+// file, which keeps the newest of each kind. Logs and account data that come with them are not kept: they may
+// hold keys.
 namespace Reports {
 
 Value storeCrash(Call& call);
 Value storeNetworkError(Call& call);
 Value storeLetter(Call& call);
+Value storeAnalytics(Call& call);
 
 }  // namespace Reports
 }  // namespace ravelo

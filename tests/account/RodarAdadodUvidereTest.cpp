@@ -42,7 +42,9 @@ struct RodarAdadodUvidereTest : TestRun, Lifetime {
         {"id": 2, "idWorlds": 2, "level_from": 4, "level_to": 6, "lock": true}])"));
     Settings::MOBILE() = true;
     Framework::addEventListener(FwEventType::HTTP_REQUESTED, listener([this](const Event& event) {
-                                  requests.push_back(event.data["variables"]);
+                                  const auto& fields = event.data["variables"];
+                                  if (!fields.has("reports"))
+                                    requests.push_back(fields);  // not for analytics
                                 }));
   }
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/billing/BillingServiceAndroid.h"
 #include "account/billing/BillingServiceDebug.h"
 #include "account/billing/BillingServiceFB.h"
@@ -76,6 +77,7 @@ void BillingProcessor::release() {
 
 void BillingProcessor::requestBuyDone(const PurchaseResult& result) {
   release();
+  if (result.product) AnalyticsManager::sendBuyDone(*result.product);
   CommonVariables::MainApp().requestBuyDone(result);
   tell(FwEventType::BILLING_REQUEST_BUY_DONE, result);
 }

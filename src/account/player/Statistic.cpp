@@ -3,8 +3,8 @@
 #include <cmath>
 #include <utility>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/player/FwUser.h"
-#include "account/server/ScreenHooks.h"
 #include "base/Date.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
@@ -128,8 +128,8 @@ Value Statistic::profile() {
 void Statistic::sendUserInitialData() {
   if (std::exchange(self()._initialDataSended, true)) return;
   const auto data = profile();
-  ScreenHooks::get().setUserData(data);
-  if (Framework::user().Registration()) ScreenHooks::get().sendInstallComplete(data);
+  AnalyticsManager::setUserData(data);
+  if (Framework::user().Registration()) AnalyticsManager::sendInstallComplete(data);
 }
 
 }  // namespace ravelo

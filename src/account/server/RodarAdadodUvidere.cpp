@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/levels/LocationList.h"
 #include "account/levels/Userlevels.h"
 #include "account/lives/Lives.h"
@@ -12,7 +13,6 @@
 #include "account/player/UserBoosters.h"
 #include "account/server/Application.h"
 #include "account/server/LevelReport.h"
-#include "account/server/ScreenHooks.h"
 #include "account/wheel/WheelController.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
@@ -61,7 +61,7 @@ void RodarAdadodUvidere::newGame(int level, std::function<void()> whenRefused) {
   Lives::instance().take();
   CommonVariables::MainApp().callLobby("new_game", Value::map({{"level", level}, {"isLevelRequest", true}}),
                                        acceptOrTell("level_not_started", std::move(whenRefused)));
-  ScreenHooks::get().sendStartLevel(Userlevels::getLevelById(level));
+  AnalyticsManager::sendStartLevel(Userlevels::getLevelById(level));
 }
 
 void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bool surrender) {
@@ -76,18 +76,17 @@ void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bo
     Userlevels::loseLevel(level, so_close, used_boosters, buyed_moves);
 
   auto& user = Framework::user();
-  const auto& hooks = ScreenHooks::get();
   const auto record = Userlevels::getLevelById(level);
   user.total_moves = user.total_moves() + static_cast<unsigned>(mode.steps());
   user.isAnotherLvl = level != user.Level();
   if (!user.isAnotherLvl() && success) {
     openNextLevel(level);
-    hooks.sendAchievedLevel(record);
+    AnalyticsManager::sendAchievedLevel(record);
   }
   if (success)
-    hooks.sendWinLevel(record);
+    AnalyticsManager::sendWinLevel(record);
   else
-    hooks.sendLoseLevel(record, surrender);
+    AnalyticsManager::sendLoseLevel(record, surrender);
 
   CommonVariables::MainApp().callLobby(
       "end_game",
@@ -121,7 +120,7 @@ void RodarAdadodUvidere::decreaseBoosterCount(std::string_view code) {
   const auto booster = UserBoosters::getUserBoosterByName(code);
   if (!booster) return;
   CommonVariables::MainApp().callLobby("decrease_booster", Value::map({{"booster_id", code}}), applyAccount);
-  ScreenHooks::get().sendUseBooster(*booster);
+  AnalyticsManager::sendUseBooster(*booster);
 }
 
 void RodarAdadodUvidere::stopWheel() {

@@ -3,9 +3,9 @@
 #include <string>
 #include <utility>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
-#include "account/server/ScreenHooks.h"
 #include "account/shop/DepositsList.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
@@ -67,7 +67,7 @@ void Shop::buy(const std::shared_ptr<Product>& product, WhenDone whenDone) {
                           --_waiting;
                           if (!application.accept(answer) || !answer.has("success"))
                             return whenDone(Purchase::REFUSED);
-                          ScreenHooks::get().sendSpentCredits(*product);
+                          AnalyticsManager::sendSpentCredits(*product);
                           addMoves(tellContents(*product), [whenDone] { whenDone(Purchase::BOUGHT); });
                         });
 }

@@ -63,6 +63,9 @@ std::string Urls::DEPOSIT_DATA_URL() {
 std::string Urls::PID_URL() {
   return endpoint("pid.php");
 }
+std::string Urls::ANALYTICS_URL() {
+  return endpoint("analytics.php");
+}
 std::string Urls::BILLING_URL() {
   return self()._billing;
 }

@@ -20,6 +20,7 @@ class Urls {
   static std::string PROMOS_URL();
   static std::string DEPOSIT_DATA_URL();
   static std::string PID_URL();
+  static std::string ANALYTICS_URL();
 
   static std::string BILLING_URL();
   static std::string TECH_SUPPORT_URL();

@@ -3,6 +3,7 @@
 #include <string>
 #include <utility>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "account/server/RodarAdadodUvidere.h"
@@ -71,6 +72,7 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
   showPlace(info.world);
   const int lives = Framework::user().Life();
   RodarAdadodUvidere::instance().newGame(info.level, _bubbleMain->alive(ways.toMap));
+  AnalyticsManager::sendFirstLoadComplete();
   showLive(Framework::user().Life() < lives);
   if (Framework::user().Admin()) _adminInput = std::make_unique<AdminInput>(*_bubbleMain);
   return true;

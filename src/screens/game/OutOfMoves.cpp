@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "account/analytics/AnalyticsManager.h"
+#include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "account/player/UserBoosters.h"
 #include "account/shop/DepositsList.h"
@@ -14,9 +16,11 @@
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"
 #include "engine/core/Framework.h"
+#include "engine/level/GameModelConfig.h"
 #include "engine/start/Message.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/GameFieldData.h"
+#include "match3/level/LevelInfo.h"
 #include "match3/objects/SpecElementVO.h"
 #include "screens/game/MenuOutMovesSB.h"
 #include "screens/shop/Shops.h"
@@ -56,6 +60,8 @@ OutOfMoves::~OutOfMoves() {
 
 void OutOfMoves::offer() {
   _offer = MovesOffer::choose(++_times);
+  if (!GameModelConfig::isTestLevel())
+    AnalyticsManager::sendOutOfMoves(Userlevels::getLevelById(_scene.level().info().level), _times);
   show();
 }
 
@@ -69,8 +75,8 @@ void OutOfMoves::close() {
   if (const auto dialog = std::exchange(_dialog, std::nullopt)) dialog->close();
 }
 
-// The offer makes way for the answer, and comes back unless it was a yes. While the player looks for coins, it
-// stays beneath the shop.
+// The offer makes way for the answer, and comes back unless it was a yes. While the player looks for coins,
+// it stays beneath the shop.
 void OutOfMoves::buy() {
   if (Framework::user().Money() < _offer.pack->priceCoins) {
     Shops::showPacks();

@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "account/AnalyticsNotes.h"
 #include "account/levels/Userlevels.h"
-#include "account/server/ScreenHooks.h"
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/PreViewCamera.h"
 #include "board/scene/ScenePlayer.h"
@@ -133,11 +133,7 @@ TEST_F(SceneTest, BoughtMovesGoOnWhereTheLevelStopped) {
 
 // Each end is reported once, and told in its own way and time.
 TEST_F(SceneTest, AnEndIsReportedAndTold) {
-  std::vector<std::string> reports;
-  ScreenHooks::get().sendWinLevel = [&](const LevelRecord&) { reports.push_back("won"); };
-  ScreenHooks::get().sendLoseLevel = [&](const LevelRecord&, bool surrender) {
-    reports.push_back(surrender ? "surrendered" : "lost");
-  };
+  auto& reports = AnalyticsNotes::take().reports;
   const struct {
     void (*end)(ScenePlayer& player);
     std::string report, toldAtOnce, toldLater;
@@ -159,6 +155,7 @@ TEST_F(SceneTest, AnEndIsReportedAndTold) {
     ASSERT_TRUE(player.waitForMove());
     reports.clear();
     end(player);
+    std::erase(reports, "achieved");
     EXPECT_EQ(reports, listOf(report));
     EXPECT_EQ(player.told, listOf(toldAtOnce));
     seconds(2.1);

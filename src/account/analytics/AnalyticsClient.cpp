@@ -1,0 +1,67 @@
+#include "account/analytics/AnalyticsClient.h"
+
+#include <utility>
+
+#include "account/player/FwUser.h"
+#include "base/Json.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/setup/Urls.h"
+#include "engine/transport/Http.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int PATIENCE = 10'000;  // milliseconds
+constexpr std::size_t MOST_WAITING = 1000;
+
+}  // namespace
+
+AnalyticsClient& AnalyticsClient::instance() {
+  return Run::get<AnalyticsClient>();
+}
+
+void AnalyticsClient::add(std::string_view service, std::string_view kind, const Value& content) {
+  if (_waiting.size() == MOST_WAITING) _waiting.removeAt(0);
+  _waiting.push(Value::map({{"service", service}, {"kind", kind}, {"content", content}}));
+  flushLater();
+}
+
+void AnalyticsClient::flushLater() {
+  if (_timer != 0) return;
+  _timer = Run::device().timers().callAfter(PATIENCE, alive([this] {
+                                              _timer = 0;
+                                              flush();
+                                            }));
+}
+
+void AnalyticsClient::flush() {
+  if (_isSending) return;
+  if (_request.isMissing()) {
+    if (_waiting.size() == 0) return;
+    const auto reports = std::exchange(_waiting, Value::list());
+    _request = Value::map({{"ak", Framework::user().AuthKey()}, {"reports", Json::write(reports)}});
+    _address = Urls::ANALYTICS_URL() + "?t=" + std::to_string(Run::device().clock().unixMilliseconds());
+  }
+  send();
+}
+
+void AnalyticsClient::send() {
+  _isSending = true;
+  const auto onFailure = alive([this](const Value&) {
+    _isSending = false;
+    flushLater();
+  });
+  HttpOptions options;
+  options.useSuffix = false;
+  Http::Request(_address, _request, alive([this](const Value&) {
+                  _isSending = false;
+                  _request = {};
+                  flush();  // what has come meanwhile
+                }),
+                {}, onFailure, onFailure, std::move(options));
+}
+
+}  // namespace ravelo

@@ -1,0 +1,152 @@
+#include "account/analytics/AnalyticsWrapperDevToDevMobile.h"
+
+#include <cmath>
+#include <string>
+#include <string_view>
+
+#include "account/analytics/AnalyticsClient.h"
+#include "account/levels/Userlevels.h"
+#include "account/player/FwUser.h"
+#include "account/shop/Product.h"
+#include "base/MathUtils.h"
+#include "base/Md5.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
+#include "engine/level/GameModelConfig.h"
+#include "match3/level/GameFieldData.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+void add(std::string_view kind, const Value& content) {
+  AnalyticsClient::instance().add("analytics", kind, content);
+}
+void addAndFlush(std::string_view kind, const Value& content) {
+  add(kind, content);
+  AnalyticsClient::instance().flush();
+}
+void event(std::string_view name, const Value& parameters) {
+  add("event", Value::map({{"name", name}, {"parameters", parameters}}));
+}
+
+// "L12_003"
+std::string locationOf(const LevelRecord& level) {
+  return "L" + std::to_string(level.level) + "_" + level.version;
+}
+
+// No other payment has the same.
+std::string newTransaction() {
+  auto& device = Run::device();
+  return md5(device.identity().id() + std::to_string(device.clock().unixMilliseconds()) +
+             std::to_string(MathUtils::random()));
+}
+
+// What the running level has cost.
+Value spent() {
+  const auto* board = GameModelConfig::gdata();
+  return Value::map({{"buyed_moves", board ? board->getBuyedMovesCount() : 0},
+                     {"used_boosters", board ? board->getUsedBoostersCount() : 0}});
+}
+
+void endLevel(const LevelRecord& level, bool isWon, const Value& earned) {
+  addAndFlush(
+      "progression_end",
+      Value::map(
+          {{"location", locationOf(level)}, {"success", isWon}, {"spent", spent()}, {"earned", earned}}));
+}
+
+}  // namespace
+
+// The player.
+
+void AnalyticsWrapperDevToDevMobile::setUserData(const Value& profile) {
+  addAndFlush("user", Value::map({{"id", profile["eid"]}, {"level", profile["level"]}}));
+}
+
+// The service knows an installation as the beginning of the first session.
+void AnalyticsWrapperDevToDevMobile::sendInstallComplete(const Value& profile) {
+  const auto& device = CapabilitiesFW::capabilities();
+  event("first_session_complete", Value::map({{"load_time", Run::device().clock().milliseconds() / 1000},
+                                              {"screen_width", device.screenResolutionX},
+                                              {"screen_height", device.screenResolutionY},
+                                              {"timezone", profile["timezone"]},
+                                              {"screen_resolution", profile["screenResolution"].toText()},
+                                              {"locale", profile["locale"].toText()},
+                                              {"external_id", profile["eid"].toText()},
+                                              {"install_source", profile["ads"].toText()},
+                                              {"ab_group", Framework::user().getABGroup("levels")}}));
+}
+
+void AnalyticsWrapperDevToDevMobile::sendFirstLoadComplete(int seconds) {
+  event("first_load_complete", Value::map({{"load_time", seconds}}));
+}
+
+void AnalyticsWrapperDevToDevMobile::sendFirstSessionComplete(double minutes) {
+  auto& user = Framework::user();
+  event("first_session_complete", Value::map({{"level", user.LastLevel()},
+                                              {"play_time", minutes},
+                                              {"total_moves", user.total_moves()},
+                                              {"money", user.Money()},
+                                              {"boosters", user.PowerUpsCount()},
+                                              {"ab_group", user.getABGroup("levels")}}));
+}
+
+// Levels.
+
+void AnalyticsWrapperDevToDevMobile::sendStartLevel(const LevelRecord& level) {
+  const auto location = locationOf(level);
+  add("progression_start", Value::map({{"location", location}, {"source", location}, {"difficulty", 1}}));
+}
+
+void AnalyticsWrapperDevToDevMobile::sendOutOfMoves(const LevelRecord& level, const FailData& fail,
+                                                    int preFailCount) {
+  const auto* board = GameModelConfig::gdata();
+  event("out_of_moves", Value::map({{"level", Framework::user().LastLevel()},
+                                    {"version", level.version},
+                                    {"use_player_help", board && board->isLoser ? 1 : 0},
+                                    {"buyed_moves", preFailCount - 1},
+                                    {"so_close", fail.soClose ? 1 : 0},
+                                    {"percent", std::trunc(fail.procentCollect * 100) / 100}}));
+}
+
+void AnalyticsWrapperDevToDevMobile::sendAchievedLevel(const LevelRecord& level) {
+  const auto& user = Framework::user();
+  const int fuuu = level.so_close == 0 ? 0 : level.try_to_pass * 100 / level.so_close;
+  addAndFlush("level_up", Value::map({{"level", level.level},
+                                      {"resources", Value::map({{"money", user.Money()},
+                                                                {"boosters", user.PowerUpsCount()},
+                                                                {"lives", user.Life()},
+                                                                {"fuuu_factor", fuuu}})}}));
+}
+
+void AnalyticsWrapperDevToDevMobile::sendWinLevel(const LevelRecord& level) {
+  endLevel(level, true, Value::map({{"star", level.star}, {"score", level.score}}));
+}
+
+void AnalyticsWrapperDevToDevMobile::sendLoseLevel(const LevelRecord& level, const FailData& fail, bool) {
+  auto earned = Value::map({{"percent", fail.procentCollect * 100}});
+  if (fail.soClose) earned.set("so_close", 1);
+  endLevel(level, false, earned);
+}
+
+// What was bought.
+
+void AnalyticsWrapperDevToDevMobile::sendBuyDone(const Product& product) {
+  addAndFlush("payment", Value::map({{"transaction", newTransaction()},
+                                     {"price", product.price()},
+                                     {"product", product.code},
+                                     {"currency", product.currency()}}));
+}
+
+void AnalyticsWrapperDevToDevMobile::sendSpentCredits(const Product& product) {
+  addAndFlush("purchase", Value::map({{"item", product.code},
+                                      {"type", product.group},
+                                      {"amount", 1},
+                                      {"price", product.priceCoins},
+                                      {"currency", "money"}}));
+}
+
+}  // namespace ravelo
