@@ -27,8 +27,7 @@ Value uuidText(const Value& bytes) {
 
 class Reader {
  public:
-  explicit Reader(std::string_view bytes)
-      : _begin(bytes.data()), _at(_begin), _end(_begin + bytes.size()), _values(bytes.size()) {}
+  explicit Reader(std::string_view bytes) : _begin(bytes.data()), _at(_begin), _end(_begin + bytes.size()) {}
 
   Result read() {
     Result result;
@@ -167,7 +166,7 @@ class Reader {
     std::size_t known = 0;
     if (!text(read, known)) return false;
     if (known == NEW) {
-      _values.push(ValueBuilder::text(read, _values));
+      _values.push(read);
       return true;
     }
     Value& shared = _texts[known].value;

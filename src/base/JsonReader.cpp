@@ -19,7 +19,7 @@ bool isDigit(char character) {
 class Parser {
  public:
   Parser(std::string_view text, const Limits& limits)
-      : _begin(text.data()), _at(_begin), _end(_begin + text.size()), _limits(limits), _values(text.size()) {}
+      : _begin(text.data()), _at(_begin), _end(_begin + text.size()), _limits(limits) {}
 
   Value parse(Error* error) {
     bool isRead = static_cast<std::size_t>(_end - _begin) <= _limits.size || fail("Text too long");
@@ -118,7 +118,7 @@ class Parser {
   bool text() {
     std::string_view read;
     if (!characters(read)) return false;
-    _values.push(ValueBuilder::text(read, _values));
+    _values.push(read);
     return true;
   }
 

@@ -21,7 +21,7 @@ int hexadecimalDigit(char character) {
 
 class LenientParser {
  public:
-  explicit LenientParser(std::string_view text) : _text(text), _values(text.size()) {}
+  explicit LenientParser(std::string_view text) : _text(text) {}
 
   Value parse(Json::Error* error) {
     if (error) *error = {};

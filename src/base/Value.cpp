@@ -50,7 +50,7 @@ class IndexKey {
 
 // Texts
 
-Value::Value(std::string_view text) : Value(makeText(text, nullptr), Kind::TEXT) {}
+Value::Value(std::string_view text) : Value(makeText(text), Kind::TEXT) {}
 
 Value Value::bytes(std::string_view content) {
   Value made(content);
@@ -129,7 +129,7 @@ void Value::release() noexcept {
   if (_kind == Kind::NATIVE)
     delete static_cast<Native*>(_content.node);
   else
-    freeNode(_content.node);
+    std::free(static_cast<void*>(_content.node));
 }
 
 Value::Container* Value::container() const {

@@ -15,8 +15,6 @@
 
 namespace ravelo {
 
-class DocumentMemory;
-
 // Data whose shape is known only at run time: settings, server answers, game tables, level descriptions,
 // payloads of events.
 //
@@ -167,8 +165,7 @@ class Value {
 
   struct Node {
     std::atomic<std::uint32_t> owners{1};
-    std::uint32_t size : 31 = 0;     // of a text; lists and maps keep their kind here
-    std::uint32_t isPacked : 1 = 0;  // in a block of memory with others
+    std::uint32_t size = 0;  // of a text; lists and maps keep their kind here
   };
   struct Container;
   struct Native;
@@ -181,8 +178,7 @@ class Value {
   enum class Hold : std::uint8_t { NOTHING, STRONG, WEAK };
 
   Value(Node* node, Kind kind) : _kind(kind), _hold(Hold::STRONG) { _content.node = node; }
-  static Node* makeText(std::string_view text, DocumentMemory* memory);
-  static void freeNode(Node* node);
+  static Node* makeText(std::string_view text);
   static Value makeNative(std::shared_ptr<void> object, const std::type_info& type);
   std::shared_ptr<void> nativeOf(const std::type_info& type) const;
 

@@ -22,28 +22,18 @@ void* allocate(std::size_t size) {
 
 // With room for more behind it.
 template <class Node>
-Node* makeNode(std::size_t more, DocumentMemory* memory) {
-  void* const packed = memory ? memory->take(sizeof(Node) + more) : nullptr;
-  auto* node = new (packed ? packed : allocate(sizeof(Node) + more)) Node;
-  node->isPacked = packed != nullptr;
-  return node;
+Node* makeNode(std::size_t more) {
+  return new (allocate(sizeof(Node) + more)) Node;
 }
 
 }  // namespace
 
-Value::Node* Value::makeText(std::string_view text, DocumentMemory* memory) {
+Value::Node* Value::makeText(std::string_view text) {
   checkSize(text.size());
-  Node* made = makeNode<Node>(text.size(), memory);
-  made->size = static_cast<std::uint32_t>(text.size()) & LARGEST_SIZE;
+  Node* made = makeNode<Node>(text.size());
+  made->size = static_cast<std::uint32_t>(text.size());
   std::copy(text.begin(), text.end(), reinterpret_cast<char*>(made + 1));
   return made;
-}
-
-void Value::freeNode(Node* node) {
-  if (node->isPacked)
-    DocumentMemory::giveBack(node);
-  else
-    std::free(static_cast<void*>(node));
 }
 
 // Lists and maps
@@ -117,12 +107,11 @@ std::uint32_t ValueBuilder::hash(std::string_view key) {
   return static_cast<std::uint32_t>(mixed >> 16);
 }
 
-Value::Container* Value::Container::make(Kind kind, std::size_t itemCapacity, std::size_t entryCapacity,
-                                         DocumentMemory* memory) {
+Value::Container* Value::Container::make(Kind kind, std::size_t itemCapacity, std::size_t entryCapacity) {
   checkSize(itemCapacity);
   checkSize(entryCapacity);
   const std::size_t itemBytes = itemCapacity * sizeof(Value);
-  auto* made = makeNode<Container>(itemBytes + entryCapacity * sizeof(Entry), memory);
+  auto* made = makeNode<Container>(itemBytes + entryCapacity * sizeof(Entry));
   made->become(kind);
   char* rest = reinterpret_cast<char*>(made + 1);
   made->items = {reinterpret_cast<Value*>(rest), 0, static_cast<std::uint32_t>(itemCapacity)};
@@ -168,7 +157,7 @@ void Value::Container::dropOwner() {
 void Value::Container::dropWatcher() {
   if (watchers.load(std::memory_order_acquire) != 1 && watchers.fetch_sub(1, std::memory_order_acq_rel) != 1)
     return;
-  freeNode(this);
+  std::free(static_cast<void*>(this));
 }
 
 void Value::Container::push(Value item) {
@@ -224,25 +213,6 @@ bool Value::Container::erase(std::string_view key) {
 
 // Documents
 
-bool DocumentMemory::openBlock(std::size_t size) {
-#if defined(__SANITIZE_ADDRESS__)
-  constexpr bool IS_WATCHED = true;
-#elif defined(__has_feature)
-  constexpr bool IS_WATCHED = __has_feature(address_sanitizer);
-#else
-  constexpr bool IS_WATCHED = false;
-#endif
-  // The sanitizer sees a use after free only if each part is freed by itself.
-  if (IS_WATCHED || size > LARGEST / 8) return false;
-  leaveBlock();
-  const std::size_t blockSize = std::max(_nextSize, size + sizeof(Block));
-  _block = new (allocate(blockSize)) Block{OPEN};
-  _at = reinterpret_cast<char*>(_block + 1);
-  _end = reinterpret_cast<char*>(_block) + blockSize;
-  _parts = 0;
-  return true;
-}
-
 void ValueStack::grow() {
   const std::size_t size = this->size();
   const std::size_t capacity = std::max<std::size_t>(size * 2, 64);
@@ -271,13 +241,9 @@ Value ValueBuilder::owned(const Value& borrowed) {
   return made;
 }
 
-Value ValueBuilder::text(std::string_view text, ValueStack& stack) {
-  return {Value::makeText(text, &stack.memory), Value::Kind::TEXT};
-}
-
 Value ValueBuilder::list(ValueStack& stack, std::size_t from) {
   const std::size_t count = stack.size() - from;
-  auto* made = Value::Container::make(Value::Kind::LIST, count, 0, &stack.memory);
+  auto* made = Value::Container::make(Value::Kind::LIST, count);
   if (count > 0)
     std::memcpy(static_cast<void*>(made->items.data), static_cast<void*>(stack.take(from)),
                 count * sizeof(Value));
@@ -287,7 +253,7 @@ Value ValueBuilder::list(ValueStack& stack, std::size_t from) {
 
 Value ValueBuilder::map(std::span<const std::string_view> keys, ValueStack& stack, std::size_t from) {
   const std::size_t items = stack.size() - from - keys.size();
-  Value made(Value::Container::make(Value::Kind::MAP, items, keys.size(), &stack.memory), Value::Kind::LIST);
+  Value made(Value::Container::make(Value::Kind::MAP, items, keys.size()), Value::Kind::LIST);
   fill(made, keys, stack, from);
   return made;
 }

@@ -14,52 +14,6 @@
 // The insides of Value, for the codecs of this room alone.
 namespace ravelo {
 
-// Memory for the many small parts of one document. They stand side by side in a few blocks, and a block goes
-// when the last of them has gone.
-class DocumentMemory {
- public:
-  // Expects a document of about this size.
-  explicit DocumentMemory(std::size_t size) : _nextSize(std::clamp(size, SMALLEST, LARGEST)) {}
-  DocumentMemory(const DocumentMemory&) = delete;
-  DocumentMemory& operator=(const DocumentMemory&) = delete;
-  ~DocumentMemory() { leaveBlock(); }
-
-  // None if the part is so large that it had better stand alone.
-  void* take(std::size_t size) {
-    size = (size + sizeof(Block*) + 7) & ~std::size_t{7};
-    if (size > static_cast<std::size_t>(_end - _at) && !openBlock(size)) return nullptr;
-    Block** part = reinterpret_cast<Block**>(_at);
-    *part = _block;
-    _at += size;
-    ++_parts;
-    return part + 1;
-  }
-  static void giveBack(void* part) { leave(static_cast<Block**>(part)[-1], 1); }
-
- private:
-  struct Block {
-    std::atomic<std::uint32_t> parts;
-    std::uint32_t unused = 0;
-  };
-  static constexpr std::size_t SMALLEST = 512, LARGEST = 64 << 10;
-  // Counted for a block that is still being filled, so that it cannot go.
-  static constexpr std::uint32_t OPEN = 1u << 31;
-
-  bool openBlock(std::size_t size);
-  void leaveBlock() {
-    if (_block) leave(_block, OPEN - _parts);
-  }
-  static void leave(Block* block, std::uint32_t parts) {
-    if (block->parts.fetch_sub(parts, std::memory_order_acq_rel) == parts) std::free(block);
-  }
-
-  Block* _block = nullptr;
-  char* _at = nullptr;
-  char* _end = nullptr;
-  std::uint32_t _parts = 0;
-  std::size_t _nextSize;
-};
-
 // A growing array of a container. It begins in the memory block of the container itself, so that a list or
 // map read from a file, which hardly ever grows, is a single block.
 template <class Item>
@@ -87,10 +41,9 @@ struct Value::Container : Node {
   ContainerArray<Entry> entries;
   Index* index = nullptr;
 
-  static Container* make(Kind kind, std::size_t itemCapacity = 0, std::size_t entryCapacity = 0,
-                         DocumentMemory* memory = nullptr);
+  static Container* make(Kind kind, std::size_t itemCapacity = 0, std::size_t entryCapacity = 0);
   Kind kind() const { return static_cast<Kind>(size); }  // NONE once the last owner has gone
-  void become(Kind kind) { size = static_cast<std::uint32_t>(kind) & 0xff; }
+  void become(Kind kind) { size = static_cast<std::uint32_t>(kind); }
   void clear();
   void dropOwner();
   void dropWatcher();
@@ -117,8 +70,7 @@ struct Value::Container : Node {
 // top.
 class ValueStack {
  public:
-  // For a document of about this many bytes.
-  explicit ValueStack(std::size_t documentSize) : memory(documentSize * 8) {}
+  ValueStack() = default;
   ValueStack(const ValueStack&) = delete;
   ValueStack& operator=(const ValueStack&) = delete;
   ~ValueStack() {
@@ -143,7 +95,6 @@ class ValueStack {
 
   // Values that were read but have no place in the document. Something later may still refer to them.
   std::vector<Value> discarded;
-  DocumentMemory memory;
 
  private:
   void grow();
@@ -164,8 +115,6 @@ class ValueBuilder {
   // keys make a list of them, with the keys as its named parts.
   static Value list(ValueStack& stack, std::size_t from);
   static Value map(std::span<const std::string_view> keys, ValueStack& stack, std::size_t from);
-
-  static Value text(std::string_view text, ValueStack& stack);
 
   // A list or map that its own content may refer to while it is being read.
   static Value open(Value::Kind kind) { return Value(Value::Container::make(kind), Value::Kind::LIST); }
