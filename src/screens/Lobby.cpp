@@ -31,6 +31,7 @@
 #include "screens/map/MapContainer.h"
 #include "screens/map/MapHooks.h"
 #include "screens/map/MapLivesPanelSB.h"
+#include "screens/promotions/Promotions.h"
 #include "screens/settings/ButtonSettingsSB.h"
 #include "screens/shop/Shops.h"
 #include "screens/start_end/LevelDialogs.h"
@@ -108,6 +109,7 @@ void Lobby::onPacksLoaded() {
   DepositsList::init();
   Shops::begin();
   connectMap();
+  Promotions::begin();
   NextFrameEvent([] { Framework::dispatchEventWith(FwEventType::DIALOGS_INITIALIZED); });
 }
 
@@ -118,6 +120,7 @@ void Lobby::displayLobby() {
   if (!address.empty()) return loadLevelFrom(address);
   if (!Framework::user().FirstPlay()) {
     show();
+    Promotions::showAtLogin();
     return MessageCenter::updateMessages(false);
   }
   Framework::user().setLastLevel(1);
@@ -148,6 +151,7 @@ void Lobby::connectMap() {
   map.openLives = [](int) { Shops::pushLives(); };
   map.openEndOfRoad = [] { LevelDialogs::showEndOfRoad(); };
   map.openCoinShop = [] { Shops::showPacks(); };
+  map.showPromo = [] { Promotions::showOnMap(); };
   map.closeSettings = [] { ButtonSettingsSB::getInstance().closeMenu(); };
   map.explainLevel = [](int level, const MapHooks::WhenDone& whenDone) {
     Tutorial::showRoadPoint(level, MapContainer::getInstance().getRoadPoint(level), whenDone);
@@ -175,6 +179,11 @@ void Lobby::show() {
   MobilePreloader::removePreloader();
 }
 
+void Lobby::showAfterLoss() {
+  show();
+  Promotions::showAfterLoss();
+}
+
 void Lobby::hide() {
   SoundManager::stop(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP);
   MapCoinsPanelSB::getInstance().hide();
@@ -198,6 +207,7 @@ void Lobby::startLevel() {
   const LevelDialogs::Ways ways{
       .play = [this] { restartWithLoader(); },
       .toMap = [this] { showWithLoader(); },
+      .toMapAfterLoss = [this] { travel(&Lobby::showAfterLoss); },
       .toNextLevel =
           [this] {
             Map::isNext() = true;

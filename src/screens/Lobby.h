@@ -34,6 +34,7 @@ class Lobby : public Lifetime {
   void onPackFailed(const Event& event);
 
   void connectMap();
+  void showAfterLoss();  // the map
   void travel(void (Lobby::*change)());
   void startLevel();
   void loadLevelFrom(const std::string& address);

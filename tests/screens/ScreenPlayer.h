@@ -47,8 +47,9 @@ class ScreenPlayer : public Lifetime {
     GameField::getInstance().show();
     const auto info = Userlevels::getLevelInfo(level);
     const auto leave = [this] { _isOver = true; };
-    const bool isBegun = info && GameField::getInstance().startGame(
-                                     *info, {.play = leave, .toMap = leave, .toNextLevel = leave});
+    const bool isBegun =
+        info && GameField::getInstance().startGame(
+                    *info, {.play = leave, .toMap = leave, .toMapAfterLoss = leave, .toNextLevel = leave});
     _device.turn();
     return isBegun;
   }

@@ -2,12 +2,17 @@
 
 #include <numbers>
 
+#include "account/promotions/PromoManager.h"
 #include "account/shop/DepositsList.h"
 #include "account/wheel/WheelController.h"
+#include "base/StringUtils.h"
 #include "engine/core/Framework.h"
+#include "platform/display/Container.h"
 #include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
 #include "screens/map/MapHooks.h"
+#include "screens/promotions/Promotions.h"
+#include "screens/shop/Shops.h"
 #include "ui/text/TimerFreeSpin.h"
 #include "ui/text/TimerLife.h"
 
@@ -31,7 +36,12 @@ void MapLivesPanelSB::initialize() {
   TimerLife::initTimerText(getDialogElement<TextField>("life|TEXT_LIFE_VALUE"),
                            getDialogElement<TextField>("life|TEXT_LIFE_INDICATOR"));
 
-  setVisible("sale", false);  // there are no deals yet
+  onClick("sale", [] {
+    const auto code = Promotions::runningDeal().code;
+    Shops::showSuperDeal(code, [code] { return PromoManager::timeLeft(code); });
+  });
+  MC()->addEventListener(NodeEvent::ENTER_FRAME, listener(&MapLivesPanelSB::showDeal));
+  showDeal();
 
   const auto& openWheel = MapHooks::get().openWheel;
   setVisible("wheel", openWheel && WheelController::instance().isActive());
@@ -44,6 +54,12 @@ void MapLivesPanelSB::initialize() {
       ->from(Property::ROTATION, disc->rotation(), disc->rotation() + 2 * std::numbers::pi)
       .repeat(0)
       .ownedBy(*disc);
+}
+
+void MapLivesPanelSB::showDeal() {
+  const auto deal = Promotions::runningDeal();
+  setVisible("sale", deal.timeLeft > 0);
+  if (deal.timeLeft > 0) setText("sale|txt_timer", StringUtils::getTextTime(deal.timeLeft));
 }
 
 }  // namespace ravelo

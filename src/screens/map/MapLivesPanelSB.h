@@ -4,8 +4,8 @@
 
 namespace ravelo {
 
-// Top left on the map: the player's lives with the time to the next one, and the wheel of fortune with the
-// time to the next free turn.
+// Top left on the map: the player's lives with the time to the next one, the wheel of fortune with the
+// time to the next free turn, and a limited offer while it runs.
 class MapLivesPanelSB : public UIContainerSB {
  public:
   static MapLivesPanelSB& getInstance() { return instanceOf<MapLivesPanelSB>(); }
@@ -13,6 +13,7 @@ class MapLivesPanelSB : public UIContainerSB {
 
  private:
   void initialize() override;
+  void showDeal();
 };
 
 }  // namespace ravelo

@@ -18,6 +18,7 @@ namespace LevelDialogs {
 struct Ways {
   std::function<void()> play = {};         // the level that was made ready, with its boosters
   std::function<void()> toMap = {};        // and stay there
+  std::function<void()> toMapAfterLoss = {};
   std::function<void()> toNextLevel = {};  // to the map, which offers the next one
   std::function<void()> askForLives = {};  // the dialog comes back afterwards
   std::function<void(std::string_view booster)> showBoosterShop = {};

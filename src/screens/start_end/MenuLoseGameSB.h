@@ -9,7 +9,7 @@ class MenuLoseGameSB : public LevelDialogSB {
  public:
   MenuLoseGameSB(int level, const LevelDialogs::Ways& ways)
       : LevelDialogSB("dialog_level_fail", level, ways) {}
-  void onBack() override { leave(_ways.toMap); }
+  void onBack() override { leave(_ways.toMapAfterLoss); }
 
  private:
   void initialize() override;

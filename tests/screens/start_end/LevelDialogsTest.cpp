@@ -47,6 +47,7 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
     const LevelDialogs::Ways ways{
         .play = [&] { way = "play"; },
         .toMap = [&] { way = "map"; },
+        .toMapAfterLoss = [&] { way = "map after loss"; },
         .toNextLevel = [&] { way = "next"; },
         .askForLives = [&] { way = "lives"; },
         .showBoosterShop = [&](std::string_view) { way = "shop"; },
@@ -75,10 +76,10 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
     look("lost")->onDefault();
     EXPECT_EQ(way, "lives");
     PopupManager::current()->onBack();
-    EXPECT_EQ(way, "map");
+    EXPECT_EQ(way, "map after loss");
     LevelDialogs::askToQuit([&] { way = "quit"; });
     look("quit")->onDefault();
-    EXPECT_EQ(way, "map");
+    EXPECT_EQ(way, "map after loss");
     LevelDialogs::showEndOfRoad();
     look("end")->onBack();
     game.seconds(0.5);

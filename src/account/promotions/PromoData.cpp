@@ -1,0 +1,114 @@
+#include "account/promotions/PromoData.h"
+
+#include <algorithm>
+
+#include "account/player/FwUser.h"
+#include "base/Date.h"
+#include "base/Json.h"
+#include "base/Text.h"
+#include "engine/core/Framework.h"
+#include "engine/log/Debug.h"
+#include "engine/transport/Time.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int HOUR = 3600;
+constexpr int ENDLESS = 1'000'000;  // more levels than there will ever be
+// The server's clock may be ahead of ours by this many seconds. Everything later is a clock turned back.
+constexpr double CLOCK_SKEW = 60;
+
+bool holds(const std::vector<std::string>& list, std::string_view entry) {
+  return std::ranges::find(list, entry) != list.end();
+}
+
+void take(const Value& record, const char* key, std::vector<std::string>& list) {
+  const auto text = record[key].toText();
+  if (text.empty()) return;
+  const auto parts = Text::split(text, ",");
+  list.assign(parts.begin(), parts.end());
+}
+
+void take(const Value& record, const char* key, int& number) {
+  if (record.contains(key)) number = record[key].leadingInt();
+}
+
+}  // namespace
+
+bool PromoData::update(const Value& record) {
+  if (!record.isMap()) return false;
+  // "[5,20)" is level 5 to 19, and "[30,~)" all from 30 on.
+  if (const auto interval = record["levels_interval"].toText(); !interval.empty()) {
+    const auto comma = interval.find(',');
+    if (comma == std::string::npos || comma == 0 || comma + 1 == interval.size()) return false;
+    const auto last = interval.substr(comma + 1, interval.size() - comma - 2);
+    _firstLevel = std::int64_t{Text::leadingInt(interval.substr(1, comma - 1))} + (interval.front() != '[');
+    _lastLevel = std::int64_t{last == "~" ? ENDLESS : Text::leadingInt(last)} - (interval.back() != ']');
+  }
+  take(record, "id", id);
+  take(record, "priority", priority);
+  take(record, "active_interval", active_interval);
+  take(record, "max_complete_count", max_complete_count);
+  take(record, "place_to_show", place_to_show);
+  take(record, "incompatibility", incompatibility);
+  take(record, "audience", audience);
+  take(record, "weekdays", weekdays);
+  if (record.has("type")) isMonetized = record["type"].text() == "monetized";
+  if (record.has("show_period")) show_period = record["show_period"].toNumber();
+  if (record.has("show_sale_button")) show_sale_button = record["show_sale_button"].leadingInt() == 1;
+  if (record.has("event_banner")) event_banner = record["event_banner"].toText();
+  if (const auto text = record["custom_settings"].toText(); !text.empty()) {
+    const Value settings = Json::parse(text);
+    if (settings.isMap())
+      custom_settings = settings;
+    else
+      Debug::error("Cannot parse custom_settings for promo [" + code + "]");
+  }
+  return true;
+}
+
+bool PromoData::isDue(std::string_view placeToShow) const {
+  const auto& user = Framework::user();
+  return holds(place_to_show, placeToShow) && checkWeekdaysCondition() && checkLevelCondition(user.Level()) &&
+         checkAudienceCondition(user.PayerStatus()) && checkDontShowAgainCondition() &&
+         checkCompleteCountCondition() && checkPeriodCondition();
+}
+
+bool PromoData::checkWeekdaysCondition() const {
+  return holds(weekdays, "all") ||
+         holds(weekdays, std::to_string(Date::localParts(Time::serverUnixTime() * 1000).weekday));
+}
+
+bool PromoData::checkAudienceCondition(std::string_view payerStatus) const {
+  return holds(audience, "all") || holds(audience, payerStatus);
+}
+
+bool PromoData::checkPeriodCondition() const {
+  if (!(show_period > 0) || timeLeft() > 0) return true;
+  return Time::serverUnixTime() - history()["last_showed_date"].toNumber() >= show_period * HOUR;
+}
+
+bool PromoData::checkCompleteCountCondition() const {
+  return max_complete_count == -1 || history()["completeCount"].leadingInt() < max_complete_count;
+}
+
+bool PromoData::checkDontShowAgainCondition() const {
+  return history()["dontShowAgain"].leadingInt() == 0;
+}
+
+int PromoData::timeLeft() const {
+  if (active_interval <= 0) return 0;
+  const Value seen = history();
+  const double now = Time::serverUnixTime();
+  const double sinceShown = now - seen["last_showed_date"].toNumber();
+  const double sinceCompleted = now - seen["last_completed_date"].toNumber();
+  if (sinceShown < -CLOCK_SKEW || sinceShown > active_interval || sinceCompleted <= active_interval) return 0;
+  return static_cast<int>(active_interval - std::max(sinceShown, 0.0));
+}
+
+Value PromoData::history() const {
+  return Framework::user().PromosHistory()[code];
+}
+
+}  // namespace ravelo

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/Value.h"
+
+namespace ravelo {
+
+// The game server's rules for one promotion: where, when and to whom it is shown. What the player has already
+// seen of it stands in his record, FwUser::PromosHistory.
+class PromoData {
+ public:
+  explicit PromoData(std::string promoCode) : code(std::move(promoCode)) {}
+
+  // Takes what the server sends; what it does not mention stays. False, and nothing is taken, if it can't be
+  // read.
+  bool update(const Value& record);
+
+  // Whether the player may see it there now. Which promotions exclude each other is the manager's business.
+  bool isDue(std::string_view placeToShow) const;
+
+  bool checkLevelCondition(int level) const { return _firstLevel <= level && level <= _lastLevel; }
+  bool checkWeekdaysCondition() const;  // by the player's own calendar
+  bool checkAudienceCondition(std::string_view payerStatus) const;
+  bool checkPeriodCondition() const;
+  bool checkCompleteCountCondition() const;
+  bool checkDontShowAgainCondition() const;
+
+  // A limited offer runs for `active_interval` seconds from the moment when it was shown. 0 if none runs.
+  int timeLeft() const;
+
+  const std::string code;
+  int id = 0;
+  bool isMonetized = false;  // it costs money, so prices must be known
+  std::vector<std::string> place_to_show, incompatibility, audience{"all"}, weekdays{"all"};
+  int priority = 0;          // 3 comes first
+  double show_period = 0;    // hours from one show to the next
+  int active_interval = -1;  // seconds; -1: not limited
+  int max_complete_count = -1;
+  bool show_sale_button = false;
+  Value custom_settings;
+  std::string event_banner;  // its picture
+
+ private:
+  Value history() const;
+
+  std::int64_t _firstLevel = 1, _lastLevel = 999'999;
+};
+
+}  // namespace ravelo

@@ -1,0 +1,190 @@
+#include "account/promotions/PromoManager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "account/player/FwUser.h"
+#include "account/shop/DepositsList.h"
+#include "base/EventDispatcher.h"
+#include "base/MathUtils.h"
+#include "base/Text.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
+#include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
+#include "engine/events/GameState.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
+#include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
+#include "engine/transport/Time.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr int UPDATE_INTERVAL = 300'000, UPDATE_INTERVAL_DEBUG = 30'000;  // milliseconds
+constexpr double SHOW_FREQUENCY = 900;                                    // seconds
+constexpr int HIGHEST_PRIORITY = 3;
+
+PromoManager& self() {
+  return Run::get<PromoManager>();
+}
+
+// What the server sends by code. It may also have refused, or somebody else has answered.
+bool isTable(const Value& answer) {
+  if (answer.isList()) return answer.size() == 0;
+  return answer.isMap() &&
+         std::ranges::all_of(answer.entries(), [](const auto& entry) { return entry.value.isMap(); });
+}
+
+}  // namespace
+
+void PromoManager::initPromos(const Promos& promos) {
+  auto& manager = self();
+  if (!manager._promos.empty()) return;
+  for (const auto& [code, promo] : promos)
+    manager._promos.emplace(code, Held{promo, PromoData(code)});
+  manager.updatePromos();
+  for (const auto& [event, place] :
+       {std::pair{FwEventType::BILLING_REQUEST_BUY_FAILED, PLACE_PURCHASE_FAILED},
+        {FwEventType::BILLING_REQUEST_BUY_DISMISSED, PLACE_PURCHASE_DISMISSED},
+        {FwEventType::BILLING_REQUEST_BUY_DONE, PLACE_PURCHASE_SUCCESS}})
+    Framework::addEventListener(event,
+                                manager.listener([place = place](const Event&) { showNextPromo(place); }));
+  Run::device().timers().callEvery(Settings::MODE() == "PRODUCTION" ? UPDATE_INTERVAL : UPDATE_INTERVAL_DEBUG,
+                                   manager.alive([] { loadPromos(); }));
+}
+
+void PromoManager::loadPromos() {
+  if (!HttpChecker::connectionAvailable()) return;
+  auto& manager = self();
+  Http::Request(Urls::PROMOS_URL(),
+                Value::map({{"action", "loadPromos"}, {"authKey", Framework::user().AuthKey()}}),
+                manager.alive([&manager](const Value& answer) {
+                  if (!isTable(answer)) return;
+                  CommonVariables::Promo() = answer;
+                  manager.updatePromos();
+                  if (manager._place == PLACE_LOGIN || manager._place == PLACE_LOBBY)
+                    showNextPromo(std::string(manager._place));
+                }));
+}
+
+// Windows close when their promotion goes, and whoever hears of that may ask for the next one: so they go
+// last.
+void PromoManager::updatePromos() {
+  const Value list = CommonVariables::Promo();
+  for (const auto& [code, record] : list.entries())
+    if (!_promos.contains(code)) Debug::error("PromoManager.updatePromos [" + code + "]: unknown");
+  std::vector<std::function<void()>> gone;
+  for (auto& [code, held] : _promos) {
+    const bool isListed = list.has(code) && held.data.update(list[code]);
+    if (list.has(code) && !isListed) Debug::error("PromoManager.updatePromos [" + code + "]: broken");
+    if (std::exchange(held.isListed, isListed) && !isListed) {
+      held.shown = Held{{}, PromoData(code)}.shown;
+      gone.push_back(held.promo.destruct);
+    }
+  }
+  for (const auto& destruct : gone)
+    destruct();
+  Framework::dispatchEventWith(FwEventType::PROMO_UPDATED);
+}
+
+// The choice.
+
+std::string PromoManager::showNextPromo(std::string_view placeToShow) {
+  auto& manager = self();
+  const auto* game = GameFacade::model();
+  if (game && game->state() == GameState::GAME) return {};
+  manager._place = placeToShow;
+  const auto code = manager.choose(placeToShow);
+  if (code.empty()) return {};
+  manager._lastPlaceToShow = placeToShow;
+  auto& held = manager._promos.at(code);
+  manager.noteShown(held);
+  held.promo.showPromo();
+  return code;
+}
+
+std::string PromoManager::choose(std::string_view placeToShow) {
+  if (!placeToShow.starts_with("purchase_"))
+    std::erase_if(_eventBanners, [](const auto& code) { return timeLeft(code) == 0; });
+  std::map<int, std::vector<std::string>> candidates;  // by priority
+  bool isOfferRunning = false;
+  for (const auto& [code, held] : _promos) {
+    if (timeLeft(code) > 0) isOfferRunning = true;
+    if (!mayShow(held, placeToShow)) continue;
+    if (!held.data.event_banner.empty() && std::ranges::find(_eventBanners, code) == _eventBanners.end())
+      _eventBanners.push_back(code);
+    const int priority = held.data.priority;
+    if (priority >= 0 && priority <= HIGHEST_PRIORITY &&
+        Time::serverUnixTime() - held.shown >= SHOW_FREQUENCY)
+      candidates[priority].push_back(code);
+  }
+  if (isOfferRunning || candidates.empty()) return {};
+  const auto& best = candidates.rbegin()->second;
+  return best[static_cast<std::size_t>(MathUtils::rand(0, static_cast<double>(best.size() - 1)))];
+}
+
+bool PromoManager::mayShow(const Held& held, std::string_view placeToShow) const {
+  return held.isListed && (!held.data.isMonetized || DepositsList::loaded()) &&
+         held.data.isDue(placeToShow) && isCompatible(held.data) &&
+         held.promo.isConditionsFulfilled(placeToShow);
+}
+
+bool PromoManager::isCompatible(const PromoData& data) const {
+  return std::ranges::none_of(data.incompatibility, [this](const std::string& id) {
+    return std::ranges::any_of(_promos, [other = Text::leadingInt(id)](const auto& entry) {
+      return entry.second.isListed && entry.second.data.id == other;
+    });
+  });
+}
+
+const std::string& PromoManager::lastPlaceToShow() {
+  return self()._lastPlaceToShow;
+}
+
+void PromoManager::setPlace(std::string_view place) {
+  self()._place = place;
+}
+
+int PromoManager::timeLeft(std::string_view promoCode) {
+  const auto& promos = self()._promos;
+  const auto found = promos.find(promoCode);
+  return found != promos.end() && found->second.isListed ? found->second.data.timeLeft() : 0;
+}
+
+const std::vector<std::string>& PromoManager::eventBanners() {
+  return self()._eventBanners;
+}
+
+// What the server hears.
+
+// The time of a limited offer runs at once, whether or not the server can be reached.
+void PromoManager::noteShown(Held& held) {
+  held.shown = Time::serverUnixTime();
+  Value history = Framework::user().PromosHistory();
+  Value seen = history[held.data.code];
+  seen.set("last_showed_date", held.shown);
+  history.set(held.data.code, seen);
+  Framework::user().PromosHistory = history;
+  report("promoForUserShowed", held.data.code);
+}
+
+void PromoManager::setPromoAsCompleted(std::string_view promoCode) {
+  report("promoForUserCompleted", promoCode);
+}
+
+void PromoManager::report(std::string_view action, std::string_view promoCode) {
+  Http::Request(
+      Urls::PROMOS_URL(),
+      Value::map({{"action", action}, {"authKey", Framework::user().AuthKey()}, {"promoCode", promoCode}}),
+      [](const Value& history) {
+        if (isTable(history)) Framework::user().PromosHistory = history;
+      });
+}
+
+}  // namespace ravelo

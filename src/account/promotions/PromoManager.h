@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <limits>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "account/promotions/PromoData.h"
+#include "base/Lifetime.h"
+
+namespace ravelo {
+
+// Decides which promotion the player sees, where and when:
+//
+//   PromoManager::showNextPromo(PromoManager::PLACE_LOBBY);
+//
+// The game server lists the promotions with their rules, again every few minutes, and hears of each one that
+// was shown. None comes over a level, none while a limited offer runs, and each rests for a while afterwards.
+class PromoManager : public Lifetime {
+ public:
+  // How the game shows a promotion.
+  struct Promo {
+    std::function<void()> showPromo;
+    std::function<bool(std::string_view placeToShow)> isConditionsFulfilled;  // besides the server's rules
+    std::function<void()> destruct = [] {};  // the server has taken it off its list
+  };
+  using Promos = std::map<std::string, Promo, std::less<>>;  // by code
+
+  static constexpr std::string_view PLACE_LOGIN = "login", PLACE_LOBBY = "lobby",
+                                    PLACE_ROUND_END = "round_end", PLACE_PURCHASE_FAILED = "purchase_failed",
+                                    PLACE_PURCHASE_DISMISSED = "purchase_dismissed",
+                                    PLACE_PURCHASE_SUCCESS = "purchase_success";
+
+  // Begins, with all that the game can show. Purchases are places, too: it hears of them by itself.
+  static void initPromos(const Promos& promos);
+  static void loadPromos();
+
+  // The code of the one that was shown, or "".
+  static std::string showNextPromo(std::string_view placeToShow);
+  static const std::string& lastPlaceToShow();  // where one was shown last
+  // The player is somewhere else: a new list shows nothing before somebody asks again.
+  static void setPlace(std::string_view place);
+
+  static void setPromoAsCompleted(std::string_view promoCode);
+  static int timeLeft(std::string_view promoCode);  // seconds of a limited offer; 0 if it doesn't run
+
+  // The promotions whose banners are up, by code. No screen has room for banners so far.
+  static const std::vector<std::string>& eventBanners();
+
+ private:
+  struct Held {
+    Promo promo;
+    PromoData data;
+    bool isListed = false;                                    // by the server
+    double shown = -std::numeric_limits<double>::infinity();  // in this run; server time
+  };
+
+  void updatePromos();
+  std::string choose(std::string_view placeToShow);
+  bool mayShow(const Held& held, std::string_view placeToShow) const;
+  bool isCompatible(const PromoData& data) const;
+  void noteShown(Held& held);
+  static void report(std::string_view action, std::string_view promoCode);
+
+  std::map<std::string, Held, std::less<>> _promos;
+  std::vector<std::string> _eventBanners;
+  std::string _place, _lastPlaceToShow;
+};
+
+}  // namespace ravelo
