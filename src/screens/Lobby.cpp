@@ -225,12 +225,13 @@ void Lobby::startLevel() {
   Debug::log("Level " + std::to_string(info->level) + " begins");
 }
 
+// The curtain may be down already: whatever the next screen opens must stay.
 void Lobby::travel(void (Lobby::*change)()) {
+  PopupManager::hideAllPopups();
   ScreenLoader::show(alive([this, change] {
     (this->*change)();
     ScreenLoader::hide();
   }));
-  PopupManager::hideAllPopups();
 }
 
 }  // namespace ravelo

@@ -1,0 +1,75 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <memory>
+#include <string_view>
+
+#include "HeadlessGame.h"
+#include "account/player/FwUser.h"
+#include "account/promotions/PromoManager.h"
+#include "account/server/Application.h"
+#include "board/scene/BubbleMain.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
+#include "engine/events/GameState.h"
+#include "engine/log/Debug.h"
+#include "screens/Lobby.h"
+#include "screens/game/GameField.h"
+#include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+namespace {
+
+// A player on level 12 and the real server: one deal greets him on the map, the other comforts him when his
+// last life is gone.
+TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
+  const auto folder = std::filesystem::temp_directory_path() / "ravelo_promotions";
+  std::filesystem::remove_all(folder);
+  ServerProgram server;
+  std::unique_ptr<HeadlessGame> game;
+  const auto happens = [&](auto condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!condition() && std::chrono::steady_clock::now() < end)
+      game->turn();
+    return condition();
+  };
+  const auto start = [&] {
+    game.reset();
+    game = std::make_unique<HeadlessGame>(folder, server.address());
+    return happens([] { return Framework::applicationIsReady(); });
+  };
+  const auto opens = [&](std::string_view dialog) {
+    return happens([=] {
+      const auto current = PopupManager::current();
+      return current && !current->isClosing() && current->className() == dialog;
+    });
+  };
+
+  ASSERT_TRUE(start());
+  server.edit("UPDATE players SET level = 12, lives = 1, life_time = unixepoch()");
+  ASSERT_TRUE(start());
+  ASSERT_TRUE(opens("MenuSuperDealSB")) << Debug::getAllLog("\n");
+  PopupManager::current()->onBack();
+
+  // Two hours later.
+  server.edit("UPDATE promotions SET shown = shown - 7300");
+  CommonVariables::MainApp().updateUserData();
+  ASSERT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") == 0; }));
+  Framework::user().setLastLevel(12);
+  Lobby::getInstance().hideLobby();
+  const auto level = [] { return GameField::getInstance().scene(); };
+  ASSERT_TRUE(happens([&] { return level() && Framework::user().Life() == 0; }));
+  level()->surrender();
+  ASSERT_TRUE(opens("MenuLoseGameSB")) << Debug::getAllLog("\n");
+  PopupManager::current()->onBack();
+  ASSERT_TRUE(opens("MenuSuperDeal2SB")) << Debug::getAllLog("\n");
+  EXPECT_EQ(GameFacade::model()->state(), GameState::LOBBY);
+  game.reset();
+  std::filesystem::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace ravelo
