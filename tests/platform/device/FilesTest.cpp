@@ -87,7 +87,10 @@ TEST(FilesTest, AKilledWriterLeavesAWholeFile) {
   TestFolder place;
   const Folder folder(place.path);
   constexpr std::size_t SIZE = 200'000;
-  ASSERT_TRUE(folder.write("file", std::string(SIZE, 'a')));
+  const auto start = std::chrono::steady_clock::now();
+  for (int i = 0; i < 5; ++i)
+    ASSERT_TRUE(folder.write("file", std::string(SIZE, 'a')));
+  const auto writing = (std::chrono::steady_clock::now() - start) / 5;
 
   std::mt19937 random(1);
   int leftovers = 0, versions = 0;  // writers cut off in the middle of it, and after it
@@ -109,7 +112,7 @@ TEST(FilesTest, AKilledWriterLeavesAWholeFile) {
     ASSERT_EQ(read(isReady[0], &byte, 1), 1);
     close(isReady[0]);
     close(isReady[1]);
-    usleep(random() % 4000);
+    std::this_thread::sleep_for(writing * (random() % 256) / 64);  // of a disk that may be slow
     kill(writer, SIGKILL);
     int status = 0;
     waitpid(writer, &status, 0);
