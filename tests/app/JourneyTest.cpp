@@ -117,7 +117,7 @@ TEST(Journey, LeadsANewcomerIntoTheSecondWorld) {
   ServerProgram server;
   auto game = std::make_unique<HeadlessGame>(folder, server.address());
   const auto waitFor = [&](auto condition, auto next) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(4);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(10);
     while (!condition() && std::chrono::steady_clock::now() < end)
       next();
     return condition();

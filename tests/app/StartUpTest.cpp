@@ -8,6 +8,7 @@
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -25,6 +26,8 @@
 #include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
+#include "engine/events/GameState.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
@@ -262,18 +265,19 @@ TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {
   playLevel(beginLevel());
 }
 
-TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheNext) {
+TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheMap) {
   launch();
   const struct {
     EndGameType end;
     std::string dialogs;
-    int nextLevel;
+    std::string_view next;
+    int level;
   } cases[] = {
-      {EndGameType::NO_POSSIBLES, "MenuLoseGameSB ", 1},
-      {EndGameType::SURRENDER, "MenuLoseGameSB ", 1},
-      {EndGameType::WIN, "MenuLevelWonSB MenuLevelStartSB ", 2},  // by way of the map
+      {EndGameType::NO_POSSIBLES, "MenuLoseGameSB ", GameState::GAME, 1},
+      {EndGameType::SURRENDER, "MenuLoseGameSB ", GameState::GAME, 1},
+      {EndGameType::WIN, "MenuInfoWonSB MenuLevelWonSB ", GameState::LOBBY, 2},
   };
-  for (const auto& [end, dialogs, nextLevel] : cases) {
+  for (const auto& [end, dialogs, next, level] : cases) {
     ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
     GameModelConfig::logic()->endGame().endGame(end);
     std::string seen;  // each of them is left by its main button
@@ -282,10 +286,11 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheNext) {
         if (box != "MenuLevelInfoSB" && !seen.ends_with(box + " ")) seen += box + " ";
         game->pressButton();
       }
-      return GameModelConfig::isLoaded() && !GameModelConfig::logic()->endGame().isGameFinished();
-    }));
+      return !GameModelConfig::isLoaded() || !GameModelConfig::logic()->endGame().isGameFinished();
+    })) << seen;
     EXPECT_EQ(seen, dialogs);
-    EXPECT_EQ(GameModelConfig::levelInfo()->level, nextLevel);
+    EXPECT_EQ(GameFacade::model()->state(), next);
+    EXPECT_EQ(Framework::user().Level(), level);
   }
 }
 

@@ -94,7 +94,8 @@ SBButton* UIContainerSB::button(std::string_view path) {
 }
 
 void UIContainerSB::onDefault() {
-  if (!_mainButton || !_mainButton->isEnabled() || !_mainButton->isVisible()) return;
+  if (!_mainButton || !_mainButton->isVisible()) return onBack();  // there is nothing else to do
+  if (!_mainButton->isEnabled()) return;
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
   const auto action = _mainAction;  // it may end this dialog
   action();

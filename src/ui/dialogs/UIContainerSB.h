@@ -40,7 +40,7 @@ class UIContainerSB : public UIContainer {
   // Lets a button breathe without end. `time` sets the pace: a breath takes four times as long.
   static void animationButton(Node& button, double time = 1);
 
-  // Presses the main button.
+  // Presses the main button; without one the dialog closes.
   void onDefault() override;
 
  protected:
