@@ -11,4 +11,9 @@ const char* __lsan_default_suppressions() {
   return "leak:_dri.so\nleak:libgallium\n";
 }
 
+// Nor does it find the driver's thread-local memory: it would look at a wrong place, and stop there.
+const char* __asan_default_options() {
+  return "intercept_tls_get_addr=0";
+}
+
 }  // extern "C"
