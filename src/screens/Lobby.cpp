@@ -3,6 +3,7 @@
 #include <optional>
 #include <utility>
 
+#include "account/levels/LocationList.h"
 #include "account/levels/Userlevels.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
@@ -68,10 +69,8 @@ void Lobby::preloadAssets() {
 }
 
 void Lobby::loadPacks() {
-  auto packs = ResourcesConfig::packMainIngame;
-  for (const auto* more : {&ResourcesConfig::packUIAssets, &ResourcesConfig::packMapAssets})
-    packs.insert(packs.end(), more->begin(), more->end());
   const auto& user = Framework::user();
+  auto packs = user.FirstPlay() ? ResourcesConfig::levelPacks(1) : ResourcesConfig::mapPacks();
   if (!user.FirstPlay())
     for (const auto& pack : ResourcesConfig::worldAssets(user.currentWorld()))
       packs.push_back(pack);
@@ -99,6 +98,7 @@ void Lobby::onPacksLoaded() {
   Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS,
                                  listener(&Lobby::onPacksProgress));
   Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE, listener(&Lobby::onPacksLoaded));
+  Framework::removeEventListener(FwEventType::ASSETS_PACK_LOADING_ERROR, listener(&Lobby::onPackFailed));
   Framework::setLoadingProgress(LoadingProgress::END_PRELOAD_ASSETS);
   UserBoosters::init();
   GameFacade::model()->setState(GameState::LOBBY);
@@ -119,21 +119,20 @@ void Lobby::displayLobby() {
   const std::string address = Settings::getSetting("RUN_LEVEL", false).toText();
   if (!address.empty()) return loadLevelFrom(address);
   if (!Framework::user().FirstPlay()) {
-    show();
+    showMap();
     Promotions::showAtLogin();
     return MessageCenter::updateMessages(false);
   }
   Framework::user().setLastLevel(1);
-  hide();
-  AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(1), true);
+  startLevel();
 }
 
 // A link may name a game to be watched.
 void Lobby::loadLevelFrom(const std::string& address) {
   TrialLevel::load(address, alive([this](const std::optional<TrialLevel>& trial) {
-                     if (!trial) return show();
+                     if (!trial) return showMap();
                      trial->install();
-                     hide();
+                     hideLobby();
                    }));
 }
 
@@ -165,12 +164,52 @@ void Lobby::connectMap() {
 
 // From one screen to the other.
 
-void Lobby::show() {
+void Lobby::showWithLoader() {
+  travel(GameState::LOBBY, [] { showMap(); });
+}
+
+void Lobby::hideLobby() {
+  travel(GameState::GAME, [this] { startLevel(); });
+}
+
+void Lobby::restartWithLoader() {
+  hideLobby();
+}
+
+// The curtain may be down already: whatever the next screen opens must stay. The old screen goes before the
+// new one's pictures come, since memory holds those of one alone.
+void Lobby::travel(std::string_view place, std::function<void()> arrive) {
+  PopupManager::hideAllPopups();
+  const auto ifWanted = [this, trip = ++_trips](auto next) {  // only the last journey leads anywhere
+    return alive([this, trip, next] { trip == _trips ? next() : ScreenLoader::hide(); });
+  };
+  ScreenLoader::show(ifWanted([place, ifWanted, arrive = std::move(arrive)] {
+    leave();
+    GameFacade::model()->setState(place);
+    const int world = LocationList::getInstance().getWorld(Framework::user().LastLevel());
+    AssetsPacksManager::changeTo(
+        place == GameState::GAME ? ResourcesConfig::levelPacks(world) : ResourcesConfig::mapPacks(),
+        ifWanted([arrive] {
+          arrive();
+          ScreenLoader::hide();
+        }));
+  }));
+}
+
+void Lobby::leave() {
+  SoundManager::stop(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP);
+  game().hide();
+  MapCoinsPanelSB::getInstance().hide();
+  MapLivesPanelSB::getInstance().hide();
+  MapPanelsRightSB::getInstance().hide();
+  MapContainer::getInstance().hide();
+  ButtonSettingsSB::getInstance().hide();
+}
+
+void Lobby::showMap() {
   GameFacade::model()->setState(GameState::LOBBY);
   SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP,
                      {.loop = SoundManager::ENDLESS});
-  game().hide();
-  ButtonSettingsSB::getInstance().hide();
   MapContainer::getInstance().show();
   MapCoinsPanelSB::getInstance().show();
   MapLivesPanelSB::getInstance().show();
@@ -179,35 +218,21 @@ void Lobby::show() {
   MobilePreloader::removePreloader();
 }
 
-void Lobby::showAfterLoss() {
-  show();
-  Promotions::showAfterLoss();
-}
-
-void Lobby::hide() {
-  SoundManager::stop(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP);
-  MapCoinsPanelSB::getInstance().hide();
-  MapLivesPanelSB::getInstance().hide();
-  MapPanelsRightSB::getInstance().hide();
-  MapContainer::getInstance().hide();
-  restartGame();
-}
-
-void Lobby::restartGame() {
-  GameFacade::model()->setState(GameState::GAME);
-  game().hide();
-  ButtonSettingsSB::getInstance().hide();
-  startLevel();
-}
-
-// One that is missing or broken leaves the player on the map.
+// One that is missing or broken leads back to the map.
 void Lobby::startLevel() {
+  GameFacade::model()->setState(GameState::GAME);
   const auto info = Userlevels::lastLevelInfo();
   game().show();
   const LevelDialogs::Ways ways{
       .play = [this] { restartWithLoader(); },
       .toMap = [this] { showWithLoader(); },
-      .toMapAfterLoss = [this] { travel(&Lobby::showAfterLoss); },
+      .toMapAfterLoss =
+          [this] {
+            travel(GameState::LOBBY, [] {
+              showMap();
+              Promotions::showAfterLoss();
+            });
+          },
       .toNextLevel =
           [this] {
             Map::isNext() = true;
@@ -217,21 +242,12 @@ void Lobby::startLevel() {
       .showBoosterShop = [](std::string_view code) { Shops::showBoosters(code); },
   };
   if (!info || !game().startGame(*info, ways)) {
-    show();
+    showWithLoader();
     return Message::showError("SERVER_ERROR_MESSAGE");
   }
   ButtonSettingsSB::getInstance().show();
   MobilePreloader::removePreloader();
   Debug::log("Level " + std::to_string(info->level) + " begins");
-}
-
-// The curtain may be down already: whatever the next screen opens must stay.
-void Lobby::travel(void (Lobby::*change)()) {
-  PopupManager::hideAllPopups();
-  ScreenLoader::show(alive([this, change] {
-    (this->*change)();
-    ScreenLoader::hide();
-  }));
 }
 
 }  // namespace ravelo

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "base/Lifetime.h"
 
@@ -17,15 +18,10 @@ class Lobby : public Lifetime {
   // The first screen: the map, or the first level for somebody new.
   void displayLobby();
 
-  // At once.
-  void show();         // the map
-  void hide();         // the level that was chosen last
-  void restartGame();  // the same one from its beginning
-
   // Behind the curtain. Dialogs close at once.
-  void showWithLoader() { travel(&Lobby::show); }
-  void hideLobby() { travel(&Lobby::hide); }
-  void restartWithLoader() { travel(&Lobby::restartGame); }
+  void showWithLoader();     // the map
+  void hideLobby();          // the level that was chosen last
+  void restartWithLoader();  // the same one from its beginning
 
  private:
   void loadPacks();  // those that are missing
@@ -34,12 +30,14 @@ class Lobby : public Lifetime {
   void onPackFailed(const Event& event);
 
   void connectMap();
-  void showAfterLoss();  // the map
-  void travel(void (Lobby::*change)());
+  void travel(std::string_view place, std::function<void()> arrive);
+  static void leave();
+  static void showMap();
   void startLevel();
   void loadLevelFrom(const std::string& address);
 
   bool _asksForPacks = false;
+  int _trips = 0;
 };
 
 }  // namespace ravelo

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 #include <string>
+#include <thread>
 
 #include "base/Json.h"
 #include "engine/core/GameFacade.h"
@@ -16,6 +18,7 @@
 #include "screens/admin/ParseLevel.h"
 #include "screens/admin/SmallPanels.h"
 #include "ui/ScreenRun.h"
+#include "ui/assets/AssetsPacksManager.h"
 
 namespace ravelo {
 namespace {
@@ -31,10 +34,17 @@ class AdminTest : public testing::Test {
     GameFacade::model()->setState(GameState::GAME);
   }
 
+  // While pictures are loaded, time stands still.
   template <class Condition>
   bool happensWithin(double seconds, Condition condition) {
-    for (int turn = 0; turn < seconds * Device::FRAMES_PER_SECOND && !condition(); ++turn)
+    for (int turn = 0; turn < seconds * Device::FRAMES_PER_SECOND && !condition();) {
       run.turns(1);
+      if (AssetsPacksManager::hasPackLoadInProcess("ingame") ||
+          AssetsPacksManager::hasPackLoadInProcess("map"))
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      else
+        ++turn;
+    }
     return condition();
   }
 

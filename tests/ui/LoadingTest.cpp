@@ -91,7 +91,7 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
     return true;
   });
 
-  AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(), word("level"));
+  AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(1), word("level"));
   ASSERT_TRUE(until([&] { return !tryAgain.empty(); }));
   EXPECT_THAT(news(), IsEmpty());
   ASSERT_TRUE(install("ingame"));
@@ -100,12 +100,14 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
   EXPECT_THAT(news(), ElementsAre("level"));
 
   ASSERT_TRUE(install("map"));
-  AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(5), word("map"));
+  AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(), word("map"));
   ASSERT_TRUE(until([&] { return !told.empty(); }));
   EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("ingame"));
   EXPECT_TRUE(Framework::assetManager().getObject("ingame").isMissing());
   EXPECT_FALSE(Framework::assetManager().getObject("dialogs").isMissing());
   // Two worlds that look alike share their pack.
+  AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(5));
+  ASSERT_TRUE(until([] { return AssetsPacksManager::hasPackIsLoaded("world_5"); }));
   AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(2));
   EXPECT_TRUE(AssetsPacksManager::hasPackIsLoaded("world_2"));
   AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(5));
@@ -117,9 +119,12 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
 // Of the 96 MB that textures may take, letters, photos and the tutorial's sheet get the rest.
 TEST_F(LoadingTest, EveryScreenFitsIntoMemory) {
   constexpr std::size_t PICTURES = 90u << 20;
-  std::vector<ResourcesConfig::Packs> screens{ResourcesConfig::levelPacks()};
-  for (int world = 1; world <= 4; ++world)
-    screens.push_back(ResourcesConfig::mapPacks(world));
+  std::vector<ResourcesConfig::Packs> screens;
+  for (int world = 1; world <= 4; ++world) {
+    screens.push_back(ResourcesConfig::levelPacks(world));
+    screens.push_back(ResourcesConfig::mapPacks());
+    screens.back().push_back(ResourcesConfig::worldAssets(world).front());
+  }
   auto& assets = Framework::assetManager();
   for (const auto& packs : screens) {
     for (const AssetPack& pack : packs)

@@ -64,6 +64,16 @@ class ScreenRun {
     return frame;
   }
 
+  // Pixels in the colour that takes the place of missing pictures.
+  static int countMissing(const Bitmap& frame) {
+    constexpr Color MISSING = 0xFF00FF;
+    int count = 0;
+    for (int y = 0; y < frame.height(); ++y)
+      for (int x = 0; x < frame.width(); ++x)
+        count += frame.colorAt(x, y) == MISSING;
+    return count;
+  }
+
   std::unique_ptr<Device> device;
   std::unique_ptr<Run> run;
 

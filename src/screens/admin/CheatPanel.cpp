@@ -123,7 +123,7 @@ void CheatPanel::startLevelFromLC(std::string_view json) {
 void CheatPanel::start(const std::optional<TrialLevel>& trial) {
   if (!trial) return;
   if (isInLevel()) {
-    Lobby::getInstance().show();
+    Lobby::getInstance().showWithLoader();
     Run::device().timers().callAfter(WAY_TO_THE_MAP, alive([this, trial] { start(trial); }));
     return;
   }

@@ -14,7 +14,7 @@ namespace ravelo {
 
 // Loads packs of pictures and documents, which Framework::assetManager() then finds by their own names.
 //
-//   AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(), alive([this] { beginLevel(); }));
+//   AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(world), alive([this] { beginLevel(); }));
 //
 // The framework bus tells how it goes: ASSETS_PACKS_LOADING_PROGRESS, and at the end always
 // ASSETS_PACKS_LOADING_COMPLETE, so that whoever waits goes on. Before it, a pack that could not be loaded

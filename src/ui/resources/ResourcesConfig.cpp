@@ -111,16 +111,18 @@ ResourcesConfig::Packs ResourcesConfig::worldAssets(int world) {
   return {{"world_" + std::to_string(world), "world_" + std::to_string(drawn) + ".pack"}};
 }
 
-ResourcesConfig::Packs ResourcesConfig::levelPacks() {
+// The boards of the first world stand at the evening fair, which is part of the game screen.
+ResourcesConfig::Packs ResourcesConfig::levelPacks(int world) {
   auto packs = packUIAssets;
   packs.insert(packs.end(), packMainIngame.begin(), packMainIngame.end());
+  const std::string place = "place_" + std::to_string(world);
+  if (world >= 2 && world <= 4) packs.push_back({place, place + ".pack"});
   return packs;
 }
 
-ResourcesConfig::Packs ResourcesConfig::mapPacks(int world) {
+ResourcesConfig::Packs ResourcesConfig::mapPacks() {
   auto packs = packUIAssets;
-  for (const auto& more : {packMapAssets, worldAssets(world)})
-    packs.insert(packs.end(), more.begin(), more.end());
+  packs.insert(packs.end(), packMapAssets.begin(), packMapAssets.end());
   return packs;
 }
 

@@ -24,8 +24,8 @@ class ResourcesConfig {
   static Packs worldAssets(int world);  // none beyond the last world
   static constexpr int WORLDS = 50;
   // What the two screens are made of: see AssetsPacksManager::changeTo.
-  static Packs levelPacks();
-  static Packs mapPacks(int world);
+  static Packs levelPacks(int world);  // with the place of the map that lies behind the board
+  static Packs mapPacks();             // the map brings the pictures of its world itself: see Teleport
 
   // Further pictures of the board have come: FwEventType::EXTRA_ASSETS_LOADED told it.
   static bool& isExtraAssetsLoaded();

@@ -21,16 +21,6 @@
 namespace ravelo {
 namespace {
 
-constexpr Color MISSING = 0xFF00FF;
-
-int countOf(Color color, const Bitmap& frame) {
-  int count = 0;
-  for (int y = 0; y < frame.height(); ++y)
-    for (int x = 0; x < frame.width(); ++x)
-      count += frame.colorAt(x, y) == color;
-  return count;
-}
-
 // Each world as it is shipped, in a window of its own shape, and the menu over it.
 TEST(MapPicture, ShowsAllFourWorlds) {
   const struct {
@@ -47,7 +37,7 @@ TEST(MapPicture, ShowsAllFourWorlds) {
     CommonVariables::initializeVariables();
     const auto& map = LocationList::getInstance();
     LocationList::getInstance().initList(CommonVariables::Locations());
-    for (const auto* pack : {"map", "dialogs", "ingame"})
+    for (const auto* pack : {"map", "dialogs"})
       Framework::assetManager().addPack(
           Folder(BINARY_DIR "/packs").read(std::string(pack) + ".pack").value_or(""));
 
@@ -64,7 +54,7 @@ TEST(MapPicture, ShowsAllFourWorlds) {
     for (int turn = 0; turn < 5000 && !MapContainer::getInstance().getRoadPoint(user.Level()); ++turn)
       screen.turns(1);
     screen.seconds(2);
-    EXPECT_EQ(countOf(MISSING, screen.look(name)), 0);
+    EXPECT_EQ(screen.countMissing(screen.look(name)), 0);
 
     const auto key = settings.getDialogElement("btn_open_settings")->boundsIn(*Framework::stageStarling());
     const auto place = screen.device->gameLayer()->toWindow(key.center());
@@ -72,7 +62,7 @@ TEST(MapPicture, ShowsAllFourWorlds) {
     screen.turns(1);
     screen.device->touches().push({.kind = PointerInput::Kind::UP, .position = place});
     screen.seconds(2);
-    EXPECT_EQ(countOf(MISSING, screen.look(name + "_menu")), 0);
+    EXPECT_EQ(screen.countMissing(screen.look(name + "_menu")), 0);
   }
 }
 
