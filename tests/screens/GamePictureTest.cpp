@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "account/levels/LocationList.h"
 #include "engine/core/GameFacade.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "platform/assets/AssetManager.h"
@@ -50,6 +51,23 @@ TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
     game.seconds(0.5);
     game.look(name + "_end");
     EXPECT_TRUE(GameModelConfig::isLoaded());
+  }
+}
+
+// Each level before its first move, saved as frames/level_*.png: the sheet on which levels are compared.
+TEST_F(GamePictureTest, ShowsEveryLevel) {
+  ScreenRun game;
+  game.addPacks({"ingame", "dialogs", "place_2", "place_3", "place_4"});
+  ScreenPlayer player(*game.device);
+  auto& map = LocationList::getInstance();
+  map.initList(CommonVariables::Locations());
+  for (int level = 1; level <= map.lastWorldLevel(4); ++level) {
+    SCOPED_TRACE(level);
+    ASSERT_TRUE(player.begin(level));
+    ASSERT_TRUE(player.waitForBoard());
+    game.seconds(1);
+    EXPECT_EQ(game.countMissing(game.look("level_" + std::to_string(level))), 0);
+    GameField::getInstance().hide();
   }
 }
 
