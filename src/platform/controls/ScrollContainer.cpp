@@ -12,6 +12,7 @@ namespace {
 constexpr double SLACK = 10;    // a finger may tremble this far before it scrolls
 constexpr double FRICTION = 4;  // speed falls by this power of e in a second
 constexpr double SLOWEST = 8;   // units a second
+constexpr double HASTE = 14;    // a notch's way is left by this power of e in a second
 constexpr double BAR_WIDTH = 6;
 constexpr double BAR_REACH = 20;  // how far from the edge the bar can be grabbed
 constexpr double SHORTEST_BAR = 32;
@@ -95,7 +96,9 @@ void ScrollContainer::onFrame(const Event& event) {
     if (std::abs(_speed) < SLOWEST || _position == before) _speed = 0;
   }
   _travelled = 0;
-  scrollTo(_position);
+  const double step = std::abs(_wheelWay) < 1 ? _wheelWay : _wheelWay * (1 - std::exp(-HASTE * seconds));
+  _wheelWay -= step;
+  scrollTo(_position + step);
 }
 
 void ScrollContainer::onTouch(const Event& event) {
@@ -104,7 +107,7 @@ void ScrollContainer::onTouch(const Event& event) {
   const Point place = touch->positionIn(*this);
   switch (touch->phase) {
     case TouchPhase::BEGAN:
-      _speed = _travelled = 0;
+      _speed = _travelled = _wheelWay = 0;
       _start = place.y;
       _drag = place.x >= _width - BAR_REACH && !bar().isEmpty() ? Drag::BAR : Drag::WAITING;
       break;
@@ -131,7 +134,8 @@ void ScrollContainer::onTouch(const Event& event) {
 void ScrollContainer::onWheel(const Event& event) {
   if (!_scrollable) return;
   _speed = 0;
-  scrollTo(_position - event.data.toNumber() * _wheelStep);
+  const double goal = _position + _wheelWay - event.data.toNumber() * _wheelStep;
+  _wheelWay = std::clamp(goal, 0.0, maxPosition()) - _position;
 }
 
 Rectangle ScrollContainer::bar() const {

@@ -55,6 +55,7 @@ class ScrollContainer : public Container {
   double _position = 0;
   double _speed = 0;      // units a second, after the finger has let go
   double _travelled = 0;  // by the finger since the last frame
+  double _wheelWay = 0;   // still to go after a turn of the wheel
   double _start = 0;      // of the press, in own space
   Drag _drag = Drag::NONE;
   bool _scrollable = true;

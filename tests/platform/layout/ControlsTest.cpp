@@ -70,7 +70,11 @@ TEST_F(Controls, AListScrollsAndPressesNothingMeanwhile) {
   send({{Kind::DOWN, {20, 45}}, {Kind::UP, {20, 45}}});
   EXPECT_THAT(pressed, testing::ElementsAre(2));
 
+  // The wheel takes it there smoothly.
   send({{Kind::WHEEL, {20, 40}, 0, -9}});
+  EXPECT_LT(list->position(), 130);
+  for (int i = 0; i < 30; ++i)
+    frame();
   EXPECT_EQ(list->position(), 130);
   // A row that goes takes its height with it, at once.
   list->childAt(0)->removeFromParent(true);
