@@ -50,6 +50,7 @@
 #include "screens/map/MapContainer.h"
 #include "screens/support/SupportDialogs.h"
 #include "server/GameClient.h"
+#include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
@@ -290,6 +291,7 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheMap) {
     })) << seen;
     EXPECT_EQ(seen, dialogs);
     EXPECT_EQ(GameFacade::model()->state(), next);
+    EXPECT_EQ(AssetsPacksManager::hasPackIsLoaded("ingame"), next == GameState::GAME);
     EXPECT_EQ(Framework::user().Level(), level);
   }
 }

@@ -15,6 +15,7 @@
 #include "screens/map/RoadPointSB.h"
 #include "screens/map/WorldTile.h"
 #include "ui/dialogs/PopupManager.h"
+#include "ui/dialogs/ScreenLoader.h"
 
 namespace ravelo {
 
@@ -110,10 +111,13 @@ void Map::walkTo(int level) {
   setTouchable(false);
   PopupManager::isMovedAvatarOnMapToTarget() = true;
   const Point spot = spotAt(level);
+  const double delay = ScreenLoader::timeToRise();
+  _avatar->hop(WALK_TIME, delay);
   clock()
       .tween(*_avatar, WALK_TIME)
       ->to(Property::X, spot.x)
       .to(Property::Y, spot.y)
+      .delay(delay)
       .ownedBy(*this)
       .onComplete(alive([this, level] {
         PopupManager::isMovedAvatarOnMapToTarget() = false;

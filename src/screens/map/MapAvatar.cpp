@@ -8,15 +8,28 @@
 #include "engine/core/Framework.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
+#include "platform/display/Layer.h"
 #include "ui/friends/FriendIcon.h"
 
 namespace ravelo {
 
 MapAvatar::MapAvatar(const std::shared_ptr<FwUser>& user, std::string_view frame) {
   constexpr double PLACE = 4, SIZE = 56;
-  addChild(std::make_shared<FriendIcon>(user, SIZE, SIZE))->setPosition(PLACE, PLACE);
-  addChild(std::make_shared<Image>(Framework::assetManager().getTexture(frame)));
+  _body->addChild(std::make_shared<FriendIcon>(user, SIZE, SIZE))->setPosition(PLACE, PLACE);
+  _body->addChild(std::make_shared<Image>(Framework::assetManager().getTexture(frame)));
   setTouchable(false);
+}
+
+void MapAvatar::hop(double seconds, double delay) {
+  constexpr double HEIGHT = 18;
+  constexpr int HOPS = 4;
+  Framework::fStarling()
+      ->clock()
+      .tween(*_body, seconds / HOPS / 2, Ease::OUT)
+      ->to(Property::Y, -HEIGHT)
+      .delay(delay)
+      .repeat(2 * HOPS, true)
+      .ownedBy(*_body);
 }
 
 std::shared_ptr<MapAvatar> MapAvatar::ofPlayer() {

@@ -16,6 +16,12 @@ class MapAvatar : public Container {
   static std::shared_ptr<MapAvatar> ofFriendAt(int level);  // none if no friend stands there
 
   MapAvatar(const std::shared_ptr<FwUser>& user, std::string_view frame);
+
+  // Hops on the spot, from `delay` on. Whoever moves it makes it walk.
+  void hop(double seconds, double delay);
+
+ private:
+  const std::shared_ptr<Container> _body = addChild(std::make_shared<Container>());
 };
 
 }  // namespace ravelo

@@ -19,6 +19,7 @@
 #include "screens/map/MapAvatar.h"
 #include "screens/map/MapHooks.h"
 #include "ui/dialogs/PopupManager.h"
+#include "ui/dialogs/ScreenLoader.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -30,7 +31,7 @@ constexpr std::int64_t LONGEST_TAP = 500;  // milliseconds
 constexpr double HOVER_SCALE = 1.1;
 constexpr Color HOVER_GLOW = 0xFFFF00;
 constexpr double GLOW_WIDTH = 16;
-constexpr double STAR_TIME = 1, NEW_LEVEL_DELAY = 0.5, BREATH = 0.6;  // seconds
+constexpr double STAR_TIME = 1, NEW_LEVEL_DELAY = 0.5, BREATH = 0.6, FLASH_TIME = 0.7;  // seconds
 constexpr double FRIEND_X = 80, FRIEND_Y = -60;
 
 FrameClock& clock() {
@@ -70,16 +71,35 @@ RoadPointSB::RoadPointSB(int level) : UISpriteSB("road_point"), _level(level), _
   }
   setHandCursor(true);
   addEventListener(NodeEvent::TOUCH, listener(&RoadPointSB::onTouch));
-  if (_level == Framework::user().Level()) addLight();
+  if (_state == State::CAN_PLAY)
+    _button->setSaturation(-1);
+  else if (_level == Framework::user().Level())
+    addLight();
 
   const int won = record.star;
+  const double delay = ScreenLoader::timeToRise();
   if (_state == State::LONG) showStars(won);
-  if (_state == State::PASSED) playAnimationCompleteRoad(won);
-  if (_state == State::CAN_PLAY)
-    clock().delayCall(NEW_LEVEL_DELAY, alive([this] {
-                        playAnimationCompleteRoad(0);
-                        SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MAP_NEW_LEVEL);
-                      }));
+  if (_state == State::PASSED)
+    clock().delayCall(delay, alive([this, won] { playAnimationCompleteRoad(won); }));
+  if (_state == State::CAN_PLAY) clock().delayCall(delay + NEW_LEVEL_DELAY, alive([this] { lightUp(); }));
+}
+
+// The level that was just opened gets its colour, and a flash of light goes out from it.
+void RoadPointSB::lightUp() {
+  _button->setSaturation(0);
+  playAnimationCompleteRoad(0);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MAP_NEW_LEVEL);
+  addLight();
+  const auto flash =
+      addChildAt(std::make_shared<Image>(Framework::assetManager().getTexture("road_point_light")), 0);
+  flash->alignPivot();
+  flash->setTouchable(false);
+  clock()
+      .tween(*flash, FLASH_TIME, Ease::OUT)
+      ->from(Property::SCALE, 0.6, 2)
+      .from(Property::ALPHA, 1, 0)
+      .ownedBy(*flash)
+      .onComplete([&flash = *flash] { flash.removeFromParent(true); });
 }
 
 // The level that waits for the player breathes in a warm light.

@@ -34,6 +34,7 @@ class RoadPointSB : public UISpriteSB {
 
   static State stateOf(int level);
   void addLight();
+  void lightUp();
   void addFriend();
   void showStars(int count);
   void onTouch(const Event& event);

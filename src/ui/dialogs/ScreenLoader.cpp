@@ -65,6 +65,10 @@ void ScreenLoader::hide() {
   loader.riseIfFree();
 }
 
+double ScreenLoader::timeToRise() {
+  return self()._state == State::HIDDEN ? 0 : ALPHA_TIME;
+}
+
 void ScreenLoader::open() {
   _state = State::IN_SHOW;
   const Look& look = LOOKS[MathUtils::random() > 0.5 ? 0 : 1];

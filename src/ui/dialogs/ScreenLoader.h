@@ -23,6 +23,8 @@ class ScreenLoader : public Lifetime {
   // The callback comes when nothing behind the curtain can be seen any more.
   static void show(std::function<void()> callback = {});
   static void hide();
+  // Seconds until the player sees what is shown now, if everybody lets the curtain go.
+  static double timeToRise();
 
  private:
   enum class State : std::uint8_t { HIDDEN, IN_SHOW, SHOWED, IN_HIDE };

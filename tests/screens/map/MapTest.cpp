@@ -23,6 +23,7 @@
 #include "screens/map/MapLivesPanelSB.h"
 #include "screens/map/RoadPointSB.h"
 #include "screens/settings/ButtonSettingsSB.h"
+#include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/scene/SceneStarling.h"
 
@@ -225,6 +226,7 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   EXPECT_THAT(news(), ElementsAre("Resource pack loading error", "promo"));
   install("world_2");
   EXPECT_EQ(go("portal_in"), 2);
+  EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("world_1"));  // memory holds one world
   EXPECT_EQ(user().LastLevel(), 4);
   EXPECT_TRUE(findPortal("stop_4")->isVisible());  // there is no third world yet
   EXPECT_FALSE(findPortal("portal_in")->isVisible());
