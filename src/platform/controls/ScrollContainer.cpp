@@ -10,7 +10,7 @@ namespace ravelo {
 namespace {
 
 constexpr double SLACK = 10;    // a finger may tremble this far before it scrolls
-constexpr double FRICTION = 4;  // speed falls by this power of e in a second
+constexpr double FRICTION = 3;  // speed falls by this power of e in a second
 constexpr double SLOWEST = 8;   // units a second
 constexpr double HASTE = 14;    // a notch's way is left by this power of e in a second
 constexpr double BAR_WIDTH = 6;
