@@ -41,6 +41,8 @@ class GameField : public UIContainerSB, public LevelScreen {
   // For dialogs of the level: the animals from beside the board stand in the dialog's element "characters",
   // in "left" and "right", as long as it is open.
   void showCharactersIn(const std::shared_ptr<Container>& light);
+  // The boosters beside the board make room for them.
+  void showBoosterButtons(bool isVisible) { setVisible("booster_panel", isVisible); }
 
   // What the level asks for.
   void showWinNotice(std::function<void()> onHide) override;
@@ -73,7 +75,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   std::unique_ptr<OutOfMoves> _outOfMoves;
   LevelDialogs::Ways _ways;
   std::vector<PopupManager::Request> _dialogs;  // of this level
-  double _panelRise = 0;  // from where the layout has them
+  double _panelRise = 0;                        // from where the layout has them
 };
 
 }  // namespace ravelo

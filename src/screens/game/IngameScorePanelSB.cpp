@@ -16,6 +16,7 @@
 #include "platform/text/TextField.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
+#include "ui/tooltips/Tooltip.h"
 
 namespace ravelo {
 
@@ -89,8 +90,13 @@ IngameScorePanelSB::IngameScorePanelSB(std::shared_ptr<Container> root)
     Locale::applyText(*level, Locale::TEx("LEVEL_TITLE", Framework::user().LastLevel()));
   if (_movesField) _movesField->setText(std::to_string(_countMoves));
   _progress.init(_starPoints);
-  for (const std::string_view star : {"stars|star1", "stars|star2", "stars|star3"})
-    if (const auto picture = getDialogElement(star)) picture->setAlpha(0);
+  for (std::size_t star = 0; star < _starPoints.size(); ++star) {
+    const auto picture = getDialogElement("stars|star" + std::to_string(star + 1));
+    if (!picture) continue;
+    picture->setAlpha(0);
+    if (Framework::user().Admin())
+      Tooltip::addToolTipOnDisplayObject(*picture, "", std::to_string(_starPoints[star]));
+  }
   drawScore();
 
   auto& events = GameModelConfig::events();

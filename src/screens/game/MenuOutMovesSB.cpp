@@ -51,11 +51,13 @@ void MenuOutMovesSB::initialize() {
   if (_offer.pack) showContents();
   if (GameModelConfig::levelInfo()->hardLevel) dressForHardLevel();
   GameField::getInstance().showCharactersIn(getDialogElement<Container>("characters"));
+  GameField::getInstance().showBoosterButtons(false);
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC, 0);
 }
 
 void MenuOutMovesSB::onHide() {
   _coins.reset();
+  GameField::getInstance().showBoosterButtons(true);
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC,
                                             Framework::user().musicLevel() / 100);
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
+#include "screens/game/GameField.h"
 
 namespace ravelo {
 
@@ -24,10 +25,13 @@ void TabletOverSB::initialize() {
 void TabletOverSB::light() {
   ++_showCounter;
   show();
+  GameField::getInstance().showBoosterButtons(false);
 }
 
 void TabletOverSB::dim() {
-  if (_showCounter > 0 && --_showCounter == 0) hide();
+  if (_showCounter == 0 || --_showCounter > 0) return;
+  hide();
+  GameField::getInstance().showBoosterButtons(true);
 }
 
 }  // namespace ravelo

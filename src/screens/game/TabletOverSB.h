@@ -4,7 +4,8 @@
 
 namespace ravelo {
 
-// A frame of lights round the board while a dialog of the level is open. It goes with the last of them.
+// A frame of lights round the board while a dialog of the level is open, in place of the boosters beside it.
+// It goes with the last of them.
 class TabletOverSB : public UIContainerSB {
  public:
   static TabletOverSB& getInstance() { return instanceOf<TabletOverSB>(); }
