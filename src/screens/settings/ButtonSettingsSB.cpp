@@ -113,7 +113,6 @@ void ButtonSettingsSB::setDisable(bool disable) {
 void ButtonSettingsSB::openMenu(bool open) {
   if (!MC() || _isOpened == open) return;
   _isOpened = open;
-  if (open) whenOpened();
   dialog()->modalFon()->setVisible(open);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS,
                      open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);

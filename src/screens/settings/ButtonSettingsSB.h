@@ -17,12 +17,10 @@ class ButtonSettingsSB : public UIContainerSB {
 
   void closeMenu() { openMenu(false); }
   // A disabled key is pale and does nothing.
-  bool disable() const { return _isDisabled; }
   void setDisable(bool disable);
 
-  // What the level on the screen does when its player wants to leave, and when the menu opens over it: a
-  // booster in hand is put away.
-  std::function<void()> quitLevel = [] {}, whenOpened = [] {};
+  // What the level on the screen does when its player wants to leave.
+  std::function<void()> quitLevel = [] {};
 
  private:
   void initialize() override;

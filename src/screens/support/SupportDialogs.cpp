@@ -63,7 +63,6 @@ void MenuSupportSB::initialize() {
   _message = getDialogElement<TextInput>("text_area_message");
   _email = getDialogElement<TextInput>("text_input_email");
   _send = &onClick("btn_send", &MenuSupportSB::send);
-  onClick("BTN_CLOSE", &MenuSupportSB::hide);
   setText("txt_user_id", "UID: " + Framework::user().ExternalIDClean());
   _message->addEventListener(TextInput::CHANGED, listener(&MenuSupportSB::onMessageChanged));
   onMessageChanged();

@@ -50,9 +50,7 @@ struct GamePreloader::Waits : Lifetime {
   }
 };
 
-GamePreloader::GamePreloader() : UIContainer({.scene = SceneLayer::OVERALL, .index = 2}, MODAL) {
-  soundShow = soundHide = {};
-}
+GamePreloader::GamePreloader() : UIContainer({.scene = SceneLayer::OVERALL, .index = 2}, MODAL) {}
 
 void GamePreloader::initialize() {
   const auto lamps =

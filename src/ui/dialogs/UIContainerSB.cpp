@@ -76,9 +76,10 @@ SBButton& UIContainerSB::onClick(std::string_view path, std::function<void()> ac
 }
 
 // Buttons stay until the content goes: the one that is being pressed may just have been given another
-// meaning.
+// meaning. The old one is heard no more.
 SBButton& UIContainerSB::bind(const std::shared_ptr<Container>& element, std::string_view path,
                               std::function<void()> action) {
+  if (auto* old = button(path)) old->silence();
   auto made = std::make_unique<SBButton>(element);
   made->addEventListener(SBButton::CLICK, listener([action = std::move(action)](const Event&) {
                            SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
