@@ -89,7 +89,7 @@ CheatPanel::CheatPanel() : AdminSprite(CheatActionButton::WIDTH, FIRST_ACTION + 
         addButton({0, FIRST_ACTION + STEP * static_cast<double>(_actions.size())}, row.label, row.action));
   open(false);
 
-  _editor = std::make_unique<LocalDoor>(Run::device(), "ravelo_level_editor", LevelFiles::LARGEST,
+  _editor = std::make_unique<LocalDoor>(Run::device(), "_M3LevelEditorTestReceiver", LevelFiles::LARGEST,
                                         [this](const std::string& json) { startLevelFromLC(json); });
   if (_editor->isTaken()) Debug::log("BubbleMain::createLC - another instance of game started!");
 }

@@ -14,9 +14,10 @@ void MenuLastLevelCompleteSB::initialize() {
 }
 
 void MenuLastLevelCompleteSB::openCommunity() {
-  hide();
+  constexpr std::string_view FALLBACK = "https://ravelo.example/community?ad=last_level";
   const auto page = Settings::getSetting("COMMUNITY").toText();
-  if (!page.empty()) Http::navigateToUrl(page, "_blank");
+  Http::navigateToUrl(page.empty() ? FALLBACK : page, "_blank");
+  hide();
 }
 
 }  // namespace ravelo

@@ -9,6 +9,7 @@
 #include "board/view/BoardSpace.h"
 #include "board/view/DropsCellSelector.h"
 #include "engine/core/Framework.h"
+#include "engine/events/ApplicationEventType.h"
 #include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/events/Match3EventDispatcher.h"
@@ -104,7 +105,8 @@ Tutorial::Tutorial(BubbleMain& scene, Nodes goal) : _scene(scene), _goal(std::mo
   events.addEventListener<&Tutorial::onWrongMoveEnd>(Match3EventType::WRONG_MOVE_END, *this);
   events.addEventListener<&Tutorial::onRightTap>(Match3EventType::RIGHT_TAP, *this);
   events.addEventListener<&Tutorial::onWrongTap>(Match3EventType::WRONG_TAP, *this);
-  events.addEventListener<&Tutorial::resetTutorialCounter>(Match3EventType::ON_USE_INGAME_BOOSTER, *this);
+  for (const auto type : {ApplicationEventType::BOOSTER_ACTIVATE, ApplicationEventType::BOOSTERS_DEACTIVATE})
+    Framework::addEventListener(type, listener(&Tutorial::resetTutorialCounter));
 }
 
 Tutorial::~Tutorial() {
@@ -216,8 +218,8 @@ void Tutorial::goOn() {
 
 // What the player does.
 
-void Tutorial::onRightMove(const Match3Event& event) {
-  resetTutorialCounter(event);
+void Tutorial::onRightMove(const Match3Event&) {
+  resetTutorialCounter();
   if (_mask) close();
 }
 
@@ -238,7 +240,7 @@ void Tutorial::onWrongTap(const Match3Event&) {
   countHelp(1);
 }
 
-void Tutorial::resetTutorialCounter(const Match3Event&) {
+void Tutorial::resetTutorialCounter() {
   _showTutorialCounter = 0;
 }
 

@@ -56,7 +56,7 @@ class Tutorial : public Lifetime {
   void onWrongMoveEnd(const Match3Event& event);
   void onRightTap(const Match3Event& event);
   void onWrongTap(const Match3Event& event);
-  void resetTutorialCounter(const Match3Event& event);
+  void resetTutorialCounter();
   void countHelp(double fumble);
 
   BubbleMain& _scene;
