@@ -130,7 +130,7 @@ void Lobby::displayLobby() {
 // A link may name a game to be watched.
 void Lobby::loadLevelFrom(const std::string& address) {
   TrialLevel::load(address, alive([this](const std::optional<TrialLevel>& trial) {
-                     if (!trial) return showMap();
+                     if (!trial) return showWithLoader();
                      trial->install();
                      hideLobby();
                    }));
@@ -169,6 +169,7 @@ void Lobby::showWithLoader() {
 }
 
 void Lobby::hideLobby() {
+  SoundManager::stop(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP);
   travel(GameState::GAME, [this] { startLevel(); });
 }
 
@@ -197,7 +198,6 @@ void Lobby::travel(std::string_view place, std::function<void()> arrive) {
 }
 
 void Lobby::leave() {
-  SoundManager::stop(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP);
   game().hide();
   MapCoinsPanelSB::getInstance().hide();
   MapLivesPanelSB::getInstance().hide();
