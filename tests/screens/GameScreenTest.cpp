@@ -3,7 +3,9 @@
 #include <string>
 #include <utility>
 
+#include "account/player/UserBoosters.h"
 #include "board/effects/BoardEffects.h"
+#include "board/scene/BubbleMain.h"
 #include "engine/level/GameModelConfig.h"
 #include "match3/LevelFixture.h"
 #include "match3/events/Match3EventDispatcher.h"
@@ -160,6 +162,29 @@ TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
   seconds(2);
   EXPECT_EQ(calls, 2);
   EXPECT_FALSE(frame.isVisible());
+}
+
+// While the camera travels, and while the goal is shown.
+TEST_F(GameScreenTest, WhoGivesUpBeforeTheBeginningLosesNoBooster) {
+  Framework::user().setLevel(40);
+  Framework::user().items().parse(
+      Value::list({Value::map({{"id", 1}, {"subcode", "sb_paint"}, {"amount", 2}})}));
+  for (const double moment : {0.3, 2.0}) {
+    ScreenPlayer player(*device);
+    const auto info = Userlevels::getLevelInfo(12);
+    info->startBoosters = {"sb_paint"};
+    GameField::getInstance().show();
+    ASSERT_TRUE(GameField::getInstance().startGame(*info, {}));
+    seconds(moment);
+    GameField::getInstance().scene()->surrender();
+    seconds(6);
+    EXPECT_EQ(UserBoosters::getCountByName("sb_paint"), 2);
+    EXPECT_EQ(PopupManager::onTop()->className(), "MenuLoseGameSB");
+    EXPECT_FALSE(player.isOpen());
+    PopupManager::hideAllPopups();
+    EXPECT_FALSE(PopupManager::onTop()) << "the goal of a lost level";
+    GameField::getInstance().hide();
+  }
 }
 
 TEST_F(GameScreenTest, AdministratorsChangeTheBoard) {

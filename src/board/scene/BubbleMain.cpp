@@ -85,8 +85,9 @@ void BubbleMain::startCameraPreView(std::function<void()> onComplete) {
   if (_preView) _preView->play(std::move(onComplete));
 }
 
+// The player may have given up before it began.
 void BubbleMain::startGame() {
-  if (!_processor) return;
+  if (!_processor || _level.endGame().isGameFinished()) return;
   returnToWindow();
   _level.startAutoFalling();
   _level.animator().push(alive([this] { tryPutStartBoosterToField(); }));
@@ -105,6 +106,7 @@ void BubbleMain::returnToWindow() {
 
 // One at a time, the last chosen first; the board comes to rest in between.
 void BubbleMain::tryPutStartBoosterToField() {
+  if (_level.endGame().isGameFinished()) return;
   if (_startBoosters.empty()) return waitForUserMove();
   const std::string code = std::move(_startBoosters.back());
   _startBoosters.pop_back();

@@ -18,6 +18,7 @@
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/modes/GameModeBase.h"
+#include "match3/turn/EndGameController.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
 #include "screens/boosters/BoosterPanels.h"
@@ -101,9 +102,14 @@ void GameField::onResize() {
   if (_ingameScorePanel) placePanels();
 }
 
+// The player may give up meanwhile.
 void GameField::showGoal() {
-  _dialogs.push_back(PopupManager::showOverLevel<MenuLevelInfoSB>().whenClosed(
-      _tutorial->alive([this] { _tutorial->showStartLevelChain([this] { _bubbleMain->startGame(); }); })));
+  const auto& endGame = _bubbleMain->level().endGame();
+  if (endGame.isGameFinished()) return;
+  _dialogs.push_back(
+      PopupManager::showOverLevel<MenuLevelInfoSB>().whenClosed(_tutorial->alive([this, &endGame] {
+        if (!endGame.isGameFinished()) _tutorial->showStartLevelChain([this] { _bubbleMain->startGame(); });
+      })));
 }
 
 // If a life has been taken for the level, the player sees it for a moment.

@@ -11,6 +11,8 @@
 #include "match3/level/LevelInfo.h"
 #include "match3/modes/BattleGameMode.h"
 #include "match3/modes/CollectorGameMode.h"
+#include "match3/turn/EndGameController.h"
+#include "match3/turn/Match3Logic.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
@@ -115,7 +117,8 @@ void MenuLevelInfoSB::initialize() {
 }
 
 void MenuLevelInfoSB::onHideCompleted() {
-  if (!GameModelConfig::isLoaded()) return;  // the player has left the level meanwhile
+  const Match3Logic* level = GameModelConfig::isLoaded() ? GameModelConfig::logic() : nullptr;
+  if (!level || level->endGame().isGameFinished()) return;  // the player has left it meanwhile
   SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_IN_GAME,
                      {.loop = SoundManager::ENDLESS});
 }

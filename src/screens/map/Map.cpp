@@ -7,6 +7,7 @@
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
@@ -45,6 +46,7 @@ Map::Map(int world)
     : ScrollContainer(Settings::SCENE_WIDTH(), Settings::SCENE_HEIGHT()),
       _world(world),
       _tile(addChild(std::make_shared<WorldTile>(world))) {
+  Debug::log("MAP CREATED");
   PopupManager::isMovedAvatarOnMapToTarget() = false;
   setWheelStep(WHEEL_STEP);
   setHasBar(false);
@@ -63,12 +65,16 @@ Map::Map(int world)
     rest();
   }
   user.lastLevelwasWon = false;
+  Debug::log("MAP INITIATED");
 }
 
 Map::~Map() = default;
 
 void Map::dispose() {
-  if (!isDisposed()) PopupManager::isMovedAvatarOnMapToTarget() = false;
+  if (!isDisposed()) {
+    PopupManager::isMovedAvatarOnMapToTarget() = false;
+    Debug::log("MAP CLEARED");
+  }
   ScrollContainer::dispose();
 }
 

@@ -106,7 +106,8 @@ void MenuLevelWonSB::showStar(int star) {
       .delay(wait)
       .ownedBy(*inner)
       .onStart([star] {
-        SoundManager::play(SoundManager::COLLECTION_SOUNDS, "level_up_star" + std::to_string(star),
+        SoundManager::play(SoundManager::COLLECTION_SOUNDS,
+                           std::string(SoundNames::LEVEL_UP_STAR) + std::to_string(star),
                            {.instance = "parallel"});
       });
   clock().tween(*outer, 1, Ease::OUT)->to(Property::ALPHA, 1).delay(wait + OUTER_DELAY).ownedBy(*outer);
