@@ -84,14 +84,17 @@ TEST_F(StartTest, TheLoadingScreenCountsToAHundred) {
   MobilePreloader::show();
   const auto indicator = std::dynamic_pointer_cast<Container>(Framework::stage().childNamed("preloader"))
                              ->childNamed<ProgressBar>("indicator");
-  for (const auto& [percent, text] : {std::pair{40, "40%"}, {94, "94%"}, {150, "100%"}}) {
+  const auto text = indicator->childNamed<TextField>("txt");
+  for (const auto& [percent, shown] : {std::pair{150, "100%"}, {94, "94%"}, {40, "40%"}}) {
     Framework::setLoadingProgress(percent);
-    EXPECT_EQ(indicator->childNamed<TextField>("txt")->text(), text);
+    EXPECT_EQ(text->text(), shown);
   }
-  EXPECT_EQ(indicator->value(), 1);
 
-  Framework::removePreloader();
-  Framework::setLoadingProgress(100);
+  Framework::removePreloader();  // however early: it fills up, then fades
+  turns(6);
+  EXPECT_EQ(text->text(), "100%");
+  EXPECT_EQ(Framework::stage().childCount(), 1);
+  turns(10);
   EXPECT_EQ(Framework::stage().childCount(), 0);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/start/MobilePreloader.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "embedded/loading.h"
 #include "engine/core/Framework.h"
@@ -22,6 +23,7 @@ namespace {
 // What the picture is drawn for.
 constexpr double WIDTH = 1280, HEIGHT = 720;
 constexpr std::string_view PICTURES = "loading";  // needed by nothing else
+constexpr double FILL_SECONDS = 0.2, FADE_SECONDS = 0.3;
 
 MobilePreloader& self() {
   return Run::get<MobilePreloader>();
@@ -34,6 +36,7 @@ void MobilePreloader::show() {
 }
 
 void MobilePreloader::build() {
+  if (_isLeaving) clear();
   if (_preloader) return;
   const auto problem = Framework::assetManager().addPack(embedded::loading, PICTURES);
   if (!problem.empty()) Debug::error(problem);
@@ -63,25 +66,44 @@ void MobilePreloader::fit() {
 }
 
 void MobilePreloader::setProgress(int percent) {
-  const auto& preloader = self();
-  if (!preloader._preloader) return;
-  percent = std::min(percent, 100);
-  preloader._text->setText(std::to_string(percent) + "%");
-  preloader._indicator->setValue(percent / 100.0);
+  auto& preloader = self();
+  if (preloader._preloader && !preloader._isLeaving) preloader.showValue(std::min(percent, 100) / 100.0);
+}
+
+void MobilePreloader::showValue(double done) {
+  _text->setText(std::to_string(std::lround(done * 100)) + "%");
+  _indicator->setValue(done);
 }
 
 void MobilePreloader::setText(std::string_view text) {
   if (self()._text) self()._text->setText(text);
 }
 
+// The first screen stands behind it already: the bar runs full while the picture fades.
 void MobilePreloader::removePreloader() {
   auto& preloader = self();
-  if (!preloader._preloader) return;
-  Run::device().removeEventListener(Device::RESIZE, preloader.listener(&MobilePreloader::fit));
-  preloader._preloader->removeFromParent(true);
-  preloader._preloader.reset();
-  preloader._indicator.reset();
-  preloader._text.reset();
+  if (!preloader._preloader || preloader._isLeaving) return;
+  preloader._isLeaving = true;
+  preloader._preloader->setTouchable(false);
+  FrameClock& clock = Run::device().topLayer().clock();
+  const double done = preloader._indicator->value();
+  clock.tween(preloader, FILL_SECONDS, Ease::OUT)->onUpdate([&preloader, done](double progress) {
+    if (preloader._indicator) preloader.showValue(done + (1 - done) * progress);
+  });
+  clock.tween(*preloader._preloader, FADE_SECONDS, Ease::IN_OUT)
+      ->to(Property::ALPHA, 0)
+      .delay(FILL_SECONDS)
+      .ownedBy(*preloader._preloader)
+      .onComplete(preloader.alive([&preloader] { preloader.clear(); }));
+}
+
+void MobilePreloader::clear() {
+  _isLeaving = false;
+  Run::device().removeEventListener(Device::RESIZE, listener(&MobilePreloader::fit));
+  _preloader->removeFromParent(true);
+  _preloader.reset();
+  _indicator.reset();
+  _text.reset();
   Framework::assetManager().unload(PICTURES);
 }
 

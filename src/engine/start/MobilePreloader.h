@@ -19,7 +19,7 @@ class MobilePreloader : public Lifetime {
   static void show();
   static void setProgress(int percent);        // more than 100 shows as 100
   static void setText(std::string_view text);  // a word in place of the number
-  static void removePreloader();
+  static void removePreloader();               // fades into what stands behind it
 
   // The indicator with its number. The callback runs at once.
   static void showProgressMc(const std::function<void()>& callback = {});
@@ -32,10 +32,13 @@ class MobilePreloader : public Lifetime {
   static void setShadowVisible(bool visible);
   void build();
   void fit();
+  void showValue(double done);  // 0 to 1
+  void clear();
 
   std::shared_ptr<Container> _preloader;
   std::shared_ptr<ProgressBar> _indicator;
   std::shared_ptr<TextField> _text;
+  bool _isLeaving = false;
 };
 
 }  // namespace ravelo
