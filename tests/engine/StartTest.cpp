@@ -91,7 +91,7 @@ TEST_F(StartTest, TheLoadingScreenCountsToAHundred) {
   }
 
   Framework::removePreloader();  // however early: it fills up, then fades
-  turns(6);
+  turns(8);
   EXPECT_EQ(text->text(), "100%");
   EXPECT_EQ(Framework::stage().childCount(), 1);
   turns(10);

@@ -1,6 +1,7 @@
 #include "board/view/FlyWords.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <utility>
 
@@ -105,8 +106,10 @@ void animateWithFreeze(Node& word) {
 
 void FlyWords::score(int points, ItemColor color, Point place) {
   if (points == 0) return;
+  // Side by side, two numbers would read as one.
+  constexpr double WIDTH = 80, HEIGHT = 40;
   const auto isNear = [place](const auto& flying) {
-    return Rectangle{flying->x(), flying->y(), flying->width(), flying->height()}.contains(place);
+    return std::abs(flying->x() - place.x) < WIDTH && std::abs(flying->y() - place.y) < HEIGHT;
   };
   if (const auto near = std::ranges::find_if(children(), isNear); near != children().end()) {
     if (const auto others = std::dynamic_pointer_cast<FlyingPoints>(*near)) others->add(points);

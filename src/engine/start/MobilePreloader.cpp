@@ -6,6 +6,7 @@
 #include "embedded/loading.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/events/NextFrameEvent.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/StartLayouts.h"
@@ -79,22 +80,29 @@ void MobilePreloader::setText(std::string_view text) {
   if (self()._text) self()._text->setText(text);
 }
 
-// The first screen stands behind it already: the bar runs full while the picture fades.
+// Only once the first screen has been drawn behind it: that takes a while, and nothing of this would be seen.
 void MobilePreloader::removePreloader() {
   auto& preloader = self();
   if (!preloader._preloader || preloader._isLeaving) return;
   preloader._isLeaving = true;
   preloader._preloader->setTouchable(false);
+  NextFrameEvent(preloader._preloader->alive([&preloader] {
+    Run::device().topLayer().clock().delayCall(
+        0, preloader._preloader->alive([&preloader] { preloader.fadeAway(); }));
+  }));
+}
+
+void MobilePreloader::fadeAway() {
   FrameClock& clock = Run::device().topLayer().clock();
-  const double done = preloader._indicator->value();
-  clock.tween(preloader, FILL_SECONDS, Ease::OUT)->onUpdate([&preloader, done](double progress) {
-    if (preloader._indicator) preloader.showValue(done + (1 - done) * progress);
-  });
-  clock.tween(*preloader._preloader, FADE_SECONDS, Ease::IN_OUT)
+  const double done = _indicator->value();
+  clock.tween(*_preloader, FILL_SECONDS, Ease::OUT)
+      ->ownedBy(*_preloader)
+      .onUpdate([this, done](double progress) { showValue(done + (1 - done) * progress); });
+  clock.tween(*_preloader, FADE_SECONDS, Ease::IN_OUT)
       ->to(Property::ALPHA, 0)
       .delay(FILL_SECONDS)
-      .ownedBy(*preloader._preloader)
-      .onComplete(preloader.alive([&preloader] { preloader.clear(); }));
+      .ownedBy(*_preloader)
+      .onComplete([this] { clear(); });
 }
 
 void MobilePreloader::clear() {

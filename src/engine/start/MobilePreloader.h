@@ -33,6 +33,7 @@ class MobilePreloader : public Lifetime {
   void build();
   void fit();
   void showValue(double done);  // 0 to 1
+  void fadeAway();
   void clear();
 
   std::shared_ptr<Container> _preloader;
