@@ -11,6 +11,7 @@
 #include "board/view/BoardSpace.h"
 #include "board/view/FieldOverlays.h"
 #include "engine/events/FwEventType.h"
+#include "match3/actions/PhysicsConfig.h"
 #include "platform/display/Quad.h"
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Renderer.h"
@@ -73,6 +74,19 @@ TEST_F(ViewsTest, ADropWhosePictureIsLostComesBackWhenTheBoardRests) {
   field.removeDropFromCell(1, 1);
   field.restoreMissing();
   screen.expectSameDrops();
+}
+
+// A step of the rules for each cell, and yet one movement.
+TEST_F(ViewsTest, ADropFallsOverManyCellsWithoutStandingStill) {
+  AnimatedGame screen(*device, {"YGB", "---", "---", "---", "GYR", "BRG"});
+  screen.start();
+  const auto drop = screen.views.field().getItemFromCell(1, 0);
+  screen.game.settle();
+  const double perTurn = CELL_SIZE / PhysicsConfig::STEP_DURATION / Device::FRAMES_PER_SECOND;
+  for (double last = drop->y(); last < 3 * CELL_SIZE; last = drop->y()) {
+    turns(1);
+    ASSERT_NEAR(drop->y() - last, perTurn, 0.2 * perTurn) << "at " << last;
+  }
 }
 
 TEST_F(ViewsTest, PointsThatMeetAreAddedUp) {
