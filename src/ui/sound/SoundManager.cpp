@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::string_view PARALLEL = "parallel";
 constexpr int MAX_COPIES = 32;
+constexpr double COPY_VOLUME = 0.63;  // 4 dB less: many at once are a crowd, not a roar
 
 std::string fileOf(std::string_view collection, std::string_view name) {
   return std::string(collection).append("|").append(name);
@@ -73,6 +74,7 @@ void SoundManager::playLooped(std::string_view collection, std::string_view name
 
 void SoundManager::start(std::string_view collection, std::string_view name, const Options& options) {
   auto key = keyOf(collection, name, options.instance);
+  double volume = 1;
   const bool canDouble = isParallel(options.instance);
   if (canDouble && _playing.contains(key)) {
     int copy = 2;
@@ -80,6 +82,7 @@ void SoundManager::start(std::string_view collection, std::string_view name, con
       ++copy;
     if (copy >= options.maxParallelSounds) return;
     key += std::to_string(copy);
+    volume = COPY_VOLUME;
   }
 
   auto& recording = _recordings[fileOf(collection, name)];
@@ -93,19 +96,20 @@ void SoundManager::start(std::string_view collection, std::string_view name, con
       return;
     case State::READY:
       if (options.restart) stopKey(key);
-      if (!_playing.contains(key)) startOn(key, collection, recording.sound, options.loop);
+      if (!_playing.contains(key))
+        startOn(key, {std::string(collection), volume}, recording.sound, options.loop);
       return;
     case State::MISSING:
       return;
   }
 }
 
-void SoundManager::startOn(const std::string& key, std::string_view collection,
-                           const std::shared_ptr<Sound>& sound, int loop) {
-  const auto channel =
-      Run::device().sound().play(sound, loop, volumeOf(collection), alive([this, key] { onEnd(key); }));
-  if (channel != 0)
-    _playing[key] = {std::string(collection), channel};
+void SoundManager::startOn(const std::string& key, Playing playing, const std::shared_ptr<Sound>& sound,
+                           int loop) {
+  playing.channel =
+      Run::device().sound().play(sound, loop, volumeOf(playing), alive([this, key] { onEnd(key); }));
+  if (playing.channel != 0)
+    _playing[key] = std::move(playing);
   else
     Debug::warn("SoundManager::play - reached maximum number of sound channels: " + key);
 }
@@ -195,14 +199,14 @@ void SoundManager::setVolumeLevel(double volume) {
   manager.applyVolumes();
 }
 
-double SoundManager::volumeOf(std::string_view collection) const {
-  const auto found = _collections.find(collection);
-  return _isSuspended ? 0 : _volume * (found == _collections.end() ? 1 : found->second);
+double SoundManager::volumeOf(const Playing& playing) const {
+  const auto found = _collections.find(playing.collection);
+  return _isSuspended ? 0 : _volume * playing.volume * (found == _collections.end() ? 1 : found->second);
 }
 
 void SoundManager::applyVolumes() {
   for (const auto& [key, playing] : _playing)
-    Run::device().sound().setVolume(playing.channel, volumeOf(playing.collection));
+    Run::device().sound().setVolume(playing.channel, volumeOf(playing));
 }
 
 }  // namespace ravelo

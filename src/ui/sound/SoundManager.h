@@ -70,20 +70,20 @@ class SoundManager : public Lifetime {
   };
   struct Playing {
     std::string collection;
-    SoundPlayer::Channel channel;
+    double volume;  // within its collection
+    SoundPlayer::Channel channel = 0;
   };
   template <class Content>
   using Table = std::map<std::string, Content, std::less<>>;
 
   void start(std::string_view collection, std::string_view name, const Options& options);
-  void startOn(const std::string& key, std::string_view collection, const std::shared_ptr<Sound>& sound,
-               int loop);
+  void startOn(const std::string& key, Playing playing, const std::shared_ptr<Sound>& sound, int loop);
   void onEnd(const std::string& key);
   void load(std::string_view collection, std::string_view name, Recording& recording);
   void onLoaded(const std::string& file, std::shared_ptr<Sound> sound);
   void stopKey(const std::string& key);
   void applyVolumes();
-  double volumeOf(std::string_view collection) const;
+  double volumeOf(const Playing& playing) const;
 
   Table<Recording> _recordings;  // by "collection|name"
   Table<Playing> _playing;       // by "collection|name|instance"
