@@ -6,8 +6,10 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/start/StartLayouts.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/controls/Button.h"
 #include "platform/display/Container.h"
+#include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/input/Keyboard.h"
@@ -59,6 +61,8 @@ void MessageBox::build() {
   setText(*_box, "message", _content.message);
   setText(*_box, hasChoice ? "yes" : "ok", _content.yes.text);
   setText(*_box, "no", _content.no.text);
+  if (const auto picture = _box->childNamed<Image>("picture"); picture && !_content.picture.empty())
+    picture->setTexture(Framework::assetManager().getTexture(_content.picture));
 
   const auto use = [&](std::string_view name, bool yes) {
     auto button = _box->childNamed<Button>(name);

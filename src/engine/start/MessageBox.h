@@ -30,6 +30,7 @@ class MessageBox : public Lifetime {
     std::string title, message;
     Choice yes = {};
     Choice no = {};              // without a text there is one button
+    std::string picture = {};    // on its rim, in place of its document's
     bool inverseColors = false;  // a blue yes and a green no
     bool isModal = false;        // darkens what lies beneath and keeps touches from it
     bool staysOpen = false;      // the buttons act but don't close it

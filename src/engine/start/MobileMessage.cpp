@@ -14,6 +14,10 @@ std::string translated(std::string_view key) {
   return MobileSetup::hardcodedToken(key, Settings::LANGUAGE());
 }
 
+std::string pictureOf(std::string_view message) {
+  return message == "connection_problem" ? "message_plug" : "";
+}
+
 }  // namespace
 
 void MobileMessage::showMessage(std::string_view title, std::string_view message, std::string_view textOK,
@@ -22,6 +26,7 @@ void MobileMessage::showMessage(std::string_view title, std::string_view message
       {.title = translated(title),
        .message = translated(message),
        .yes = {translated(textOK), std::move(callbackOK)},
+       .picture = pictureOf(message),
        .staysOpen = !std::exchange(hideAfterButtonPressed(), true)});
 }
 
