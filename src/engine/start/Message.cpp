@@ -22,6 +22,11 @@ Message::Content contentOf(Message::Kind kind, std::string_view message, std::st
   return {kind, finished(title), finished(message), finished(textOK), {}};
 }
 
+std::string_view pictureOf(Message::Kind kind) {
+  if (kind == Message::Kind::CONNECTION_PROBLEM) return "message_plug";
+  return kind == Message::Kind::ERROR ? "message_cloud" : "";
+}
+
 }  // namespace
 
 void Message::showMessage(std::string_view message, std::string_view title, std::string_view textOK,
@@ -58,7 +63,8 @@ void Message::show(const Content& content, Callback onOk, Callback onNo) {
     MessageNative::showMessageYesNo(content.title, content.message, content.okButtonText, std::move(onOk),
                                     content.noButtonText, std::move(onNo));
   else
-    MessageNative::showMessage(content.title, content.message, content.okButtonText, std::move(onOk));
+    MessageNative::showMessage(content.title, content.message, content.okButtonText, std::move(onOk),
+                               pictureOf(content.kind));
 }
 
 }  // namespace ravelo

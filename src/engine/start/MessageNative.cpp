@@ -19,10 +19,11 @@ std::string textOr(std::string_view text, std::string_view key) {
 }  // namespace
 
 void MessageNative::showMessage(std::string_view title, std::string_view message, std::string_view textOK,
-                                Callback callbackOK) {
+                                Callback callbackOK, std::string_view picture) {
   show({.title = std::string(title),
         .message = std::string(message),
-        .yes = {textOr(textOK, "OK"), std::move(callbackOK)}});
+        .yes = {textOr(textOK, "OK"), std::move(callbackOK)},
+        .picture = std::string(picture)});
 }
 
 void MessageNative::showMessageYesNo(std::string_view title, std::string_view message,

@@ -18,7 +18,7 @@ class MessageNative {
 
   static constexpr bool isSupport() { return true; }
   static void showMessage(std::string_view title, std::string_view message, std::string_view textOK = "",
-                          Callback callbackOK = {});
+                          Callback callbackOK = {}, std::string_view picture = {});
   static void showMessageYesNo(std::string_view title, std::string_view message, std::string_view textOK = "",
                                Callback callbackOK = {}, std::string_view textNO = "",
                                Callback callbackNo = {});
