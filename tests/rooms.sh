@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# The rooms of the house see only those below them: fails on an #include that points up or sideways.
+# Fails on an #include that breaks the order of the house. Rooms see only those below them.
 cd "$(dirname "$0")/../src" || exit 1
 declare -A sees=(
   [base]="base"
@@ -18,5 +18,13 @@ for room in *; do
   [ -n "$allowed" ] || { echo "src/$room is no room of the house" >&2; status=1; continue; }
   wrong=$(grep -rnE '^ *# *include +"[a-z0-9]+/' "$room" | grep -vE "\"(${allowed// /|}|embedded)/")
   [ -z "$wrong" ] || { printf '%s may not see:\n%s\n' "$room" "$wrong" >&2; status=1; }
+done
+
+# Of each folder of screens the others know one header.
+for folder in screens/*/; do
+  folder=${folder%/}
+  fronts=$(grep -rhoE --exclude-dir="${folder#*/}" "\"$folder/[^\"]+" screens app | sort -u)
+  [ "$(wc -l <<<"$fronts")" -le 1 ] ||
+    { printf '%s has more than one front:\n%s\n' "$folder" "$fronts" >&2; status=1; }
 done
 exit $status

@@ -24,14 +24,9 @@
 #include "engine/start/MobilePreloader.h"
 #include "match3/level/LevelInfo.h"
 #include "screens/admin/CheatPanel.h"
-#include "screens/game/AnimationsPrimaryStarling.h"
 #include "screens/game/GameField.h"
 #include "screens/mail/MapPanelsRightSB.h"
-#include "screens/map/Map.h"
-#include "screens/map/MapCoinsPanelSB.h"
-#include "screens/map/MapContainer.h"
-#include "screens/map/MapHooks.h"
-#include "screens/map/MapLivesPanelSB.h"
+#include "screens/map/MapScreen.h"
 #include "screens/promotions/Promotions.h"
 #include "screens/settings/ButtonSettingsSB.h"
 #include "screens/shop/Shops.h"
@@ -103,7 +98,6 @@ void Lobby::onPacksLoaded() {
   UserBoosters::init();
   GameFacade::model()->setState(GameState::LOBBY);
   Framework::setLoadingProgress(LoadingProgress::DIALOG_INITIALIZED);
-  AnimationsPrimaryStarling::getInstance().show();
   GamePreloader::listenToBus();
   MessageDialogs::install();
   DepositsList::init();
@@ -153,7 +147,7 @@ void Lobby::connectMap() {
   map.showPromo = [] { Promotions::showOnMap(); };
   map.closeSettings = [] { ButtonSettingsSB::getInstance().closeMenu(); };
   map.explainLevel = [](int level, const MapHooks::WhenDone& whenDone) {
-    Tutorial::showRoadPoint(level, MapContainer::getInstance().getRoadPoint(level), whenDone);
+    Tutorial::showRoadPoint(level, MapScreen::getRoadPoint(level), whenDone);
   };
   ButtonSettingsSB::getInstance().quitLevel = [] {
     LevelDialogs::askToQuit([] {
@@ -199,10 +193,8 @@ void Lobby::travel(std::string_view place, std::function<void()> arrive) {
 
 void Lobby::leave() {
   game().hide();
-  MapCoinsPanelSB::getInstance().hide();
-  MapLivesPanelSB::getInstance().hide();
   MapPanelsRightSB::getInstance().hide();
-  MapContainer::getInstance().hide();
+  MapScreen::hide();
   ButtonSettingsSB::getInstance().hide();
 }
 
@@ -210,9 +202,7 @@ void Lobby::showMap() {
   GameFacade::model()->setState(GameState::LOBBY);
   SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP,
                      {.loop = SoundManager::ENDLESS});
-  MapContainer::getInstance().show();
-  MapCoinsPanelSB::getInstance().show();
-  MapLivesPanelSB::getInstance().show();
+  MapScreen::show();
   MapPanelsRightSB::getInstance().show();
   ButtonSettingsSB::getInstance().show();
   MobilePreloader::removePreloader();
@@ -235,7 +225,7 @@ void Lobby::startLevel() {
           },
       .toNextLevel =
           [this] {
-            Map::isNext() = true;
+            MapScreen::offerNextLevel();
             showWithLoader();
           },
       .askForLives = [] { Shops::showLives(); },

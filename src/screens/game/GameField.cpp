@@ -51,6 +51,7 @@ GameField::~GameField() = default;
 bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways) {
   auto config = Userlevels::getLevelConfig(info.level);
   if (!config) return false;
+  AnimationsPrimaryStarling::getInstance().show();
   _ways = ways;
   _ways.showCharacters = [this](const std::shared_ptr<Container>& light) { showCharactersIn(light); };
   _bubbleMain = std::make_unique<BubbleMain>(std::move(config), info,

@@ -19,8 +19,8 @@
 #include "engine/events/NextFrameEvent.h"
 #include "engine/settings/Settings.h"
 #include "screens/friends/FriendPickers.h"
-#include "screens/map/MapHooks.h"
-#include "screens/shop/MenuSuperDealSB.h"
+#include "screens/map/MapScreen.h"
+#include "screens/shop/Shops.h"
 #include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
@@ -32,8 +32,8 @@ class PromoWindows : public Lifetime {
  public:
   void begin() {
     PromoManager::initPromos({
-        superDeal<MenuSuperDealSB>(),
-        superDeal<MenuSuperDeal2SB>(),
+        superDeal(PromoCodes::SUPER_DEAL),
+        superDeal(PromoCodes::SUPER_DEAL2),
         forFriends(PromoCodes::INVITE2, {}),
         forFriends(PromoCodes::SEND_GIFT_LIVES,
                    [this] { pick<MenuSendLivesSB>(Friends::notGiftedFriends()); }),
@@ -59,16 +59,15 @@ class PromoWindows : public Lifetime {
  private:
   using Entry = PromoManager::Promos::value_type;
 
-  template <class Dialog>
-  Entry superDeal() {
-    return {std::string(Dialog::CODE),
-            {.showPromo =
-                 [this] {
-                   _window =
-                       PopupManager::pushPopup<Dialog>([] { return PromoManager::timeLeft(Dialog::CODE); });
-                 },
-             .isConditionsFulfilled = Dialog::isConditionsFulfilled,
-             .destruct = [this] { close(); }}};
+  Entry superDeal(std::string_view code) {
+    return {
+        std::string(code),
+        {.showPromo =
+             [this, code] {
+               _window = Shops::pushSuperDeal(code, [code] { return PromoManager::timeLeft(code); });
+             },
+         .isConditionsFulfilled = [code](std::string_view place) { return Shops::hasSuperDeal(code, place); },
+         .destruct = [this] { close(); }}};
   }
 
   // Of those for friends, a player meets only one kind in a run.

@@ -68,6 +68,15 @@ PopupManager::Request Shops::showSuperDeal(std::string_view promotion, std::func
   return PopupManager::showPopup<MenuSuperDealSB>(timeLeft);
 }
 
+PopupManager::Request Shops::pushSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
+  if (promotion == MenuSuperDeal2SB::CODE) return PopupManager::pushPopup<MenuSuperDeal2SB>(timeLeft);
+  return PopupManager::pushPopup<MenuSuperDealSB>(timeLeft);
+}
+bool Shops::hasSuperDeal(std::string_view promotion, std::string_view place) {
+  return promotion == MenuSuperDeal2SB::CODE ? MenuSuperDeal2SB::isConditionsFulfilled(place)
+                                             : MenuSuperDealSB::isConditionsFulfilled(place);
+}
+
 bool Shops::tell(Purchase result) {
   if (result == Purchase::TOO_FEW_COINS) showPacks();
   if (result == Purchase::REFUSED) Message::showError("purchase_failed_try_again", "purchase_failed_title");

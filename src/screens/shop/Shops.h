@@ -18,6 +18,8 @@ PopupManager::Request pushLives();  // when its turn comes
 
 // An offer for money, from the promotion with that code, for as long as `timeLeft` tells seconds.
 PopupManager::Request showSuperDeal(std::string_view promotion, std::function<int()> timeLeft);
+PopupManager::Request pushSuperDeal(std::string_view promotion, std::function<int()> timeLeft);
+bool hasSuperDeal(std::string_view promotion, std::string_view place);  // for this player, there
 
 // For whoever has sold something for coins: says why nothing was bought. Those who have too few coins find
 // themselves in the shop. True if it was bought.

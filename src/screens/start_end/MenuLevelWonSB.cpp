@@ -8,7 +8,7 @@
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
-#include "screens/game/TabletOverSB.h"
+#include "board/scene/TabletOverSB.h"
 #include "screens/start_end/ScoreList.h"
 #include "ui/sound/SoundManager.h"
 

@@ -1,4 +1,4 @@
-#include "screens/game/TabletOverSB.h"
+#include "board/scene/TabletOverSB.h"
 
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
