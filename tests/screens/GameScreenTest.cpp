@@ -15,7 +15,7 @@
 #include "platform/text/TextField.h"
 #include "screens/ScreenPlayer.h"
 #include "screens/game/IngameScorePanelSB.h"
-#include "board/scene/TabletOverSB.h"
+#include "screens/game/TabletOverSB.h"
 #include "screens/game/TargetPanelSB.h"
 #include "ui/UiTest.h"
 #include "ui/layout/SBuilder.h"

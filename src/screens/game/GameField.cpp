@@ -29,6 +29,7 @@
 #include "screens/game/GoalDialogs.h"
 #include "screens/game/IngameScorePanelSB.h"
 #include "screens/game/OutOfMoves.h"
+#include "screens/game/TabletOverSB.h"
 #include "screens/game/TargetPanelSB.h"
 #include "screens/shop/Shops.h"
 #include "screens/tutorial/Tutorial.h"
@@ -152,6 +153,13 @@ void GameField::showLevelLost(const LevelEnd& end) {
 
 void GameField::showOutOfMoves() {
   _outOfMoves->offer();
+}
+
+void GameField::light() {
+  TabletOverSB::getInstance().light();
+}
+void GameField::dim() {
+  TabletOverSB::getInstance().dim();
 }
 
 void GameField::showWinNotice(std::function<void()> onHide) {

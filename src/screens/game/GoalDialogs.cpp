@@ -20,7 +20,7 @@
 #include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
 #include "screens/game/IconGroup.h"
-#include "board/scene/TabletOverSB.h"
+#include "screens/game/TabletOverSB.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/sound/SoundManager.h"
 

@@ -8,7 +8,7 @@
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
-#include "board/scene/TabletOverSB.h"
+#include "screens/game/GameField.h"
 #include "screens/start_end/ScoreList.h"
 #include "ui/sound/SoundManager.h"
 
@@ -43,7 +43,7 @@ MenuLevelWonSB::~MenuLevelWonSB() = default;
 
 void MenuLevelWonSB::initialize() {
   if (!makeReady()) return;
-  TabletOverSB::getInstance().light();
+  GameField::getInstance().light();
   _isLit = true;
   SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
 
@@ -114,7 +114,7 @@ void MenuLevelWonSB::showStar(int star) {
 }
 
 void MenuLevelWonSB::onHide() {
-  if (std::exchange(_isLit, false)) TabletOverSB::getInstance().dim();
+  if (std::exchange(_isLit, false)) GameField::getInstance().dim();
 }
 
 void MenuLevelWonSB::onBack() {

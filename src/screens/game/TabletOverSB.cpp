@@ -1,4 +1,4 @@
-#include "board/scene/TabletOverSB.h"
+#include "screens/game/TabletOverSB.h"
 
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
