@@ -142,6 +142,8 @@ TEST_F(TutorialTest, WaitsForTheMoveThatItShows) {
 TEST_F(TutorialTest, LeavesOthersAlone) {
   begin(3, 90);
   EXPECT_TRUE(shownMask());
+  GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
+  EXPECT_FALSE(shownMask()) << "the level is won";
   GameField::getInstance().hide();
   EXPECT_FALSE(shownMask());
   Framework::user().setLevel(5);

@@ -51,9 +51,9 @@ void addHand(TutorialMask& mask, std::function<Point()> place, Point way) {
       .repeat(0, true);
 }
 
-// At the lower left, but never on what the player is to look at.
+// Over the key of the settings, but never on what the player is to look at.
 std::shared_ptr<Node> addMusicButton(TutorialMask& mask, const Tutorial::Nodes& targets) {
-  constexpr double MARGIN = 10, ABOVE_TARGET = 32;
+  constexpr double MARGIN = 18, ABOVE_TARGET = 32;
   const auto button = std::make_shared<BtnMusicSB>();
   mask.attach(button, [&mask, &node = *button, targets] {
     Rectangle place = node.boundsUnder({});
@@ -105,6 +105,7 @@ Tutorial::Tutorial(BubbleMain& scene, Nodes goal) : _scene(scene), _goal(std::mo
   events.addEventListener<&Tutorial::onWrongMoveEnd>(Match3EventType::WRONG_MOVE_END, *this);
   events.addEventListener<&Tutorial::onRightTap>(Match3EventType::RIGHT_TAP, *this);
   events.addEventListener<&Tutorial::onWrongTap>(Match3EventType::WRONG_TAP, *this);
+  events.addEventListener<&Tutorial::onGameWin>(Match3EventType::ON_GAME_WIN, *this);
   for (const auto type : {ApplicationEventType::BOOSTER_ACTIVATE, ApplicationEventType::BOOSTERS_DEACTIVATE})
     Framework::addEventListener(type, listener(&Tutorial::resetTutorialCounter));
 }
@@ -221,6 +222,11 @@ void Tutorial::goOn() {
 void Tutorial::onRightMove(const Match3Event&) {
   resetTutorialCounter();
   if (_mask) close();
+}
+
+void Tutorial::onGameWin(const Match3Event&) {
+  _next = nullptr;
+  removeMask();
 }
 
 void Tutorial::onWrongMove(const Match3Event&) {

@@ -52,6 +52,7 @@ class Tutorial : public Lifetime {
   void goOn();
 
   void onRightMove(const Match3Event& event);
+  void onGameWin(const Match3Event& event);
   void onWrongMove(const Match3Event& event);
   void onWrongMoveEnd(const Match3Event& event);
   void onRightTap(const Match3Event& event);
