@@ -1,5 +1,6 @@
 #include "HeadlessGame.h"
 
+#include <memory>
 #include <string_view>
 #include <thread>
 #include <utility>
@@ -7,6 +8,7 @@
 #include "engine/core/Framework.h"
 #include "platform/controls/Button.h"
 #include "platform/display/Container.h"
+#include "platform/display/Layer.h"
 #include "platform/display/Stage.h"
 #include "platform/graphics/Window.h"
 #include "platform/input/Keyboard.h"
@@ -30,6 +32,22 @@ std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chr
   auto device = std::make_unique<Device>(std::move(parts));
   device->resize(1280, 720);
   return device;
+}
+
+Point middleOf(const Node& node) {
+  return node.boundsIn(*Framework::stageStarling()).center();
+}
+
+std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
+  for (auto child = parent.children().rbegin(); child != parent.children().rend(); ++child) {
+    if (!(*child)->isVisible()) continue;
+    const Node* hit =
+        (*child)->name == name ? Framework::stageStarling()->hitTest(middleOf(**child)) : nullptr;
+    if (hit && hit->isInside(**child)) return *child;
+    if (const auto* group = dynamic_cast<const Container*>(child->get()))
+      if (const auto found = find(*group, name)) return found;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -73,6 +91,23 @@ void HeadlessGame::pressButton() {
   device->keyboard().press({.keyCode = Key::ENTER});
   device->keyboard().release({.keyCode = Key::ENTER});
   turn();
+}
+
+void HeadlessGame::touch(PointerInput::Kind kind, Point place) {
+  device->touches().push({.kind = kind, .position = device->gameLayer()->toWindow(place)});
+  turn();
+}
+
+void HeadlessGame::tap(const Node& node) {
+  const Point place = middleOf(node);
+  touch(PointerInput::Kind::DOWN, place);
+  touch(PointerInput::Kind::UP, place);
+}
+
+bool HeadlessGame::tap(std::string_view name) {
+  const auto node = find(*Framework::stageStarling(), name);
+  if (node) tap(*node);
+  return node != nullptr;
 }
 
 }  // namespace ravelo

@@ -4,9 +4,12 @@
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "app/StartUp.h"
 #include "engine/core/Run.h"
+#include "platform/display/Node.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -24,7 +27,12 @@ class HeadlessGame {
   // The message on top, as the player reads it: "title / message / button". Of other dialogs, the class.
   // Empty if there is none.
   static std::string openBox();
-  void pressButton();
+  void pressButton();  // with the keyboard
+
+  // A finger on the scene. It finds the topmost element of that name that it can reach, if there is one.
+  void touch(PointerInput::Kind kind, Point place);
+  void tap(const Node& node);
+  bool tap(std::string_view name);
 
   const std::unique_ptr<Device> device;
 

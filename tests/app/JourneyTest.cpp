@@ -39,13 +39,13 @@ class Newcomer {
   void act() {
     _game.turn();
     for (const auto* button : {"btn_play", "btn_next"})
-      if (const auto node = find(stage(), button)) return tap(*node);
+      if (_game.tap(button)) return;
     if (GameFacade::model()->state() == GameState::GAME) return play();
     // The first level of a new world waits to be pressed.
     const auto level = MapContainer::getInstance().getRoadPoint(Framework::user().Level());
     if (!level || ++_thoughts < PATIENCE) return;
     _thoughts = 0;
-    tap(*level);
+    _game.tap(*level);
   }
 
  private:
@@ -53,19 +53,6 @@ class Newcomer {
   static constexpr int THINKING_TIME = 20, PATIENCE = 200;  // frames
 
   static Stage& stage() { return *Framework::stageStarling(); }
-  static Point middleOf(const Node& node) { return node.boundsIn(stage()).center(); }
-
-  // The topmost node of that name that a finger can reach.
-  static std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
-    for (auto child = parent.children().rbegin(); child != parent.children().rend(); ++child) {
-      if (!(*child)->isVisible()) continue;
-      const Node* hit = (*child)->name == name ? stage().hitTest(middleOf(**child)) : nullptr;
-      if (hit && hit->isInside(**child)) return *child;
-      if (const auto* group = dynamic_cast<const Container*>(child->get()))
-        if (const auto found = find(*group, name)) return found;
-    }
-    return nullptr;
-  }
   static const FieldView* findBoard(const Container& parent) {
     for (const auto& child : parent.children()) {
       if (const auto* board = dynamic_cast<const FieldView*>(child.get())) return board;
@@ -89,19 +76,9 @@ class Newcomer {
     if (moves.empty()) return;
     const auto& move = moves[_tries++ % moves.size()];  // the tutorial waits for one of them
     const auto cell = [board](FieldCoord at) { return board->toStage({at.x * 64.0 + 32, at.y * 64.0 + 32}); };
-    send(Kind::DOWN, cell(move.moveFrom));
-    send(Kind::MOVE, cell(move.moveTo));
-    send(Kind::UP, cell(move.moveTo));
-  }
-
-  void tap(const Node& node) {
-    const Point place = middleOf(node);
-    send(Kind::DOWN, place);
-    send(Kind::UP, place);
-  }
-  void send(Kind kind, Point place) {
-    _game.device->touches().push({.kind = kind, .position = _game.device->gameLayer()->toWindow(place)});
-    _game.turn();
+    _game.touch(Kind::DOWN, cell(move.moveFrom));
+    _game.touch(Kind::MOVE, cell(move.moveTo));
+    _game.touch(Kind::UP, cell(move.moveTo));
   }
 
   HeadlessGame& _game;

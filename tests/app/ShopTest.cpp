@@ -19,7 +19,7 @@ namespace ravelo {
 
 namespace {
 
-// A player with a keyboard in the shops, and the real server.
+// A player in the shops, and the real server.
 class ShopTest : public testing::Test {
  protected:
   ShopTest() {
@@ -42,11 +42,19 @@ class ShopTest : public testing::Test {
     const auto dialog = PopupManager::current();
     return dialog ? dialog->className() : "";
   }
+  void comeIn() {
+    for (int turn = 0; turn < 15; ++turn)
+      game.turn();
+  }
   // The main key of a dialog, and what comes of it.
   testing::AssertionResult press(std::string_view next) {
-    for (int turn = 0; turn < 15; ++turn)  // it has come in
-      game.turn();
+    comeIn();
     game.pressButton();
+    return happens([=] { return shown() == next; });
+  }
+  testing::AssertionResult buy(std::string_view button, std::string_view next) {
+    comeIn();
+    if (!game.tap(button)) return testing::AssertionFailure() << "nothing to buy";
     return happens([=] { return shown() == next; });
   }
   static int coins() { return static_cast<int>(Framework::user().Money()); }
@@ -59,7 +67,7 @@ class ShopTest : public testing::Test {
 TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
   const int before = coins();
   Shops::showPacks();
-  EXPECT_TRUE(press("MenuMessageYesNoSB"));  // nobody pays anything here
+  EXPECT_TRUE(buy("btn_buy", "MenuMessageYesNoSB"));  // nobody pays anything here
   EXPECT_TRUE(press("MenuSuccessfulBuySB"));
   ASSERT_TRUE(happens([=] { return coins() > before; }));
   EXPECT_TRUE(press(""));
@@ -67,7 +75,7 @@ TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
 
   Shops::showBoosters("sb_fly");
   Framework::user().Money = 0;
-  EXPECT_TRUE(press("MenuShopPacksSB"));
+  EXPECT_TRUE(buy("BTN_BUY", "MenuShopPacksSB"));
   PopupManager::current()->onBack();
   ASSERT_TRUE(happens([] { return shown() == "MenuShopBoostersSB"; }));
   PopupManager::current()->onBack();
@@ -76,16 +84,16 @@ TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
 
 TEST_F(ShopTest, ALifeIsThereAtOnceAndARefusalIsTold) {
   // The first level has cost a life. With that one bought, the server knows better than a game that has none.
-  const auto buy = [this](std::string_view next) {
+  const auto buyLife = [this](std::string_view next) {
     Framework::user().LifeTime = Time::serverUnixTime();
     Framework::user().Life = 0;
     Shops::showLives();
-    EXPECT_TRUE(press(next));
+    EXPECT_TRUE(buy("BTN_BUY", next));
     EXPECT_EQ(Framework::user().Life(), 5);
   };
-  buy("MenuSuccessfulBuySB");
+  buyLife("MenuSuccessfulBuySB");
   EXPECT_TRUE(press(""));
-  buy("MenuMessageErrorSB");
+  buyLife("MenuMessageErrorSB");
   EXPECT_TRUE(press("MenuGetLifeSB"));
 }
 
@@ -95,7 +103,7 @@ TEST_F(ShopTest, ALostConnectionLosesNoPurchase) {
   Framework::user().Life = 0;
   Shops::showLives();
   server.kill();
-  EXPECT_TRUE(press("MenuConnectionProblemSB"));
+  EXPECT_TRUE(buy("BTN_BUY", "MenuConnectionProblemSB"));
   server.start();
   EXPECT_TRUE(press("MenuSuccessfulBuySB"));
   EXPECT_LT(coins(), before);

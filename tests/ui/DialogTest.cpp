@@ -280,6 +280,24 @@ TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
   EXPECT_EQ(screen.keys, 1);
 }
 
+TEST_F(DialogTest, AStrayKeyNeitherBuysNorDeclines) {
+  struct Offer : UIContainerSB {
+    Offer() : UIContainerSB("probe", MODAL) {}
+    void initialize() override {
+      onClick("title", [] { told.push_back("declined"); });
+      onPurchase("btn_ok", [] { told.push_back("bought"); });
+    }
+  };
+  KeyboardManager::catchKeyboard();
+  PopupManager::showPopup<Offer>();
+  for (const int code : {Key::ENTER, Key::SPACE}) {
+    device->keyboard().press({.keyCode = code});
+    device->keyboard().release({.keyCode = code});
+  }
+  EXPECT_THAT(news(), IsEmpty());
+  EXPECT_TRUE(PopupManager::current());
+}
+
 TEST_F(DialogTest, StandsInItsLayerWhereItBelongs) {
   const auto element = [](std::string_view name, SceneLayer layer, int index) {
     auto made = std::make_shared<SceneElementStarling>(layer, index);

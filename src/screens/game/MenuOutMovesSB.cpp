@@ -89,7 +89,7 @@ void MenuOutMovesSB::showPrice() {
           std::to_string(std::lround(_offer.pack->discount * 100)) + "% Off!");
 
   const std::string_view name = isCheaper ? "BTN_BUY_OFFER" : "BTN_BUY";
-  onClick(name, [this] { _level.buy(); });
+  onPurchase(name, [this] { _level.buy(); });
   if (const auto button = getDialogElement(name)) animationButton(*button);
 }
 

@@ -30,7 +30,7 @@ void MenuGetLifeSB::initialize() {
   setText("TEXT_ASK_FRIENDS_FOR_LIFE", Locale::T("shop_lives_description_" + variant));
   const auto life = DepositsList::getProductByCode("life");
   setText("BTN_BUY|TEXT_VALUE_GOLD", std::to_string(life ? life->priceCoins : LIFE_COST));
-  auto& buy = onClick("BTN_BUY", &MenuGetLifeSB::buyLife);
+  auto& buy = onPurchase("BTN_BUY", &MenuGetLifeSB::buyLife);
   animationButton(*buy.container());
   buy.setVisible(!lives.hasLives());
 

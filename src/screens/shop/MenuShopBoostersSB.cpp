@@ -26,7 +26,7 @@ void MenuShopBoostersSB::initialize() {
     setText(path + "|BTN_BUY|txt_cost", std::to_string(pack->priceCoins));
     setVisible(path + "|sale", pack->discount > 0);
     setText(path + "|sale|txt_sale1", percents(pack->discount));
-    animationButton(*onClick(path + "|BTN_BUY", [this, pack] { buy(pack); }).container());
+    animationButton(*onPurchase(path + "|BTN_BUY", [this, pack] { buy(pack); }).container());
   }
 }
 

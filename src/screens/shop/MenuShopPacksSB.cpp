@@ -96,7 +96,7 @@ std::string MenuShopPacksSB::addRow(std::string_view document, const std::shared
   setText(path + "sale|txt_sale1", ShopDialog::percents(pack->discount));
   for (const auto* element : {"sale", "sale_tag"})
     setVisible(path + element, pack->discount > 0);
-  animationButton(*onClick(path + "btn_buy", [this, pack] { buy(pack); }).container());
+  animationButton(*onPurchase(path + "btn_buy", [this, pack] { buy(pack); }).container());
   return path;
 }
 

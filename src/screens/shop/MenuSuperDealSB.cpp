@@ -57,7 +57,7 @@ void MenuSuperDealSB::initialize() {
   setVisible("sale", _pack->discount > 0);
   setText("sale|txt|percent", ShopDialog::percents(_pack->discount));
   showContents();
-  animationButton(*onClick("btn_buy", &MenuSuperDealSB::buy).container());
+  animationButton(*onPurchase("btn_buy", &MenuSuperDealSB::buy).container());
   MC()->addEventListener(NodeEvent::ENTER_FRAME, listener(&MenuSuperDealSB::onFrame));
   onFrame();
 }

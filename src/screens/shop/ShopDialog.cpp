@@ -17,9 +17,6 @@ void ShopDialog::initialize() {
 void ShopDialog::onBack() {
   if (!_isLocked) hide();
 }
-void ShopDialog::onDefault() {
-  if (!_isLocked) UIContainerSB::onDefault();
-}
 
 void ShopDialog::lock(bool isLocked) {
   _isLocked = isLocked;

@@ -13,7 +13,6 @@ namespace ravelo {
 class ShopDialog : public UIContainerSB {
  public:
   void onBack() override;
-  void onDefault() override;
 
   static std::string percents(double discount) { return std::to_string(std::lround(discount * 100)) + "%"; }
 

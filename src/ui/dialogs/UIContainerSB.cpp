@@ -57,6 +57,7 @@ std::shared_ptr<Container> UIContainerSB::buildContent() {
   _keys.clear();
   _mainButton = nullptr;
   _mainAction = nullptr;
+  _isSelling = false;
   auto content = SBuilder::build(_document);
   for (const auto path : CLOSE_BUTTONS)
     if (const auto element = elementOf<Container>(content, path)) bind(element, path, [this] { onBack(); });
@@ -73,6 +74,11 @@ SBButton& UIContainerSB::onClick(std::string_view path, std::function<void()> ac
     _mainAction = std::move(action);
   }
   return made;
+}
+
+SBButton& UIContainerSB::onPurchase(std::string_view path, std::function<void()> action) {
+  _isSelling = true;
+  return onClick(path, std::move(action));
 }
 
 // Buttons stay until the content goes: the one that is being pressed may just have been given another
@@ -95,6 +101,7 @@ SBButton* UIContainerSB::button(std::string_view path) {
 }
 
 void UIContainerSB::onDefault() {
+  if (_isSelling) return;
   if (!_mainButton || !_mainButton->isVisible()) return onBack();  // there is nothing else to do
   if (!_mainButton->isEnabled()) return;
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);

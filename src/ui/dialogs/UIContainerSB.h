@@ -53,6 +53,13 @@ class UIContainerSB : public UIContainer {
     return onClick(path, [this, method] { (static_cast<Dialog*>(this)->*method)(); });
   }
   SBButton& onClick(std::string_view path, std::function<void()> action);
+  // The same for a button that spends coins or money. A stray key must not: Enter and Space do nothing in a
+  // dialog that sells, not even decline.
+  template <class Dialog>
+  SBButton& onPurchase(std::string_view path, void (Dialog::*method)()) {
+    return onPurchase(path, [this, method] { (static_cast<Dialog*>(this)->*method)(); });
+  }
+  SBButton& onPurchase(std::string_view path, std::function<void()> action);
   SBButton* button(std::string_view path);  // none unless it was made one
 
   // Each leaves an element that isn't there alone.
@@ -75,6 +82,7 @@ class UIContainerSB : public UIContainer {
   std::vector<Key> _keys;
   std::function<void()> _mainAction;
   SBButton* _mainButton = nullptr;
+  bool _isSelling = false;
 };
 
 }  // namespace ravelo
