@@ -1,5 +1,7 @@
 #include "server/Setup.h"
 
+#include <utility>
+
 #include "server/Accounts.h"
 #include "server/Call.h"
 #include "server/Tables.h"
@@ -8,6 +10,9 @@ namespace ravelo::Setup {
 namespace {
 
 Value userData(Call& call) {
+  // The game has just started, so a level that was begun before can't be ended any more. Its life comes back:
+  // with the last one at stake, the game would not let the player begin another.
+  call.player.gainLives(std::exchange(call.player.stake, 0), call.tables.maxLives());
   Value account = Accounts::describe(call);
   if (call.player.lastVisit == 0) {  // a new player is greeted as one
     account.set("is_registr", 1);

@@ -170,6 +170,11 @@ TEST_F(ServerTest, ALevelThatWasNeverEndedCostsOneLife) {
   EXPECT_EQ(player.lobby("end_game", {{"level", "1"}, {"success", "1"}})["account"]["Lives"].toInt(), 5);
   EXPECT_EQ(play("1", "0")["account"]["Lives"].toInt(), 4);
   EXPECT_EQ(play("1", "0")["account"]["Lives"].toInt(), 3);
+
+  change("UPDATE players SET lives = 1, life_time = unixepoch()");
+  EXPECT_EQ(player.lobby("new_game", {{"level", "1"}})["account"]["Lives"].toInt(), 0);
+  for (int start = 0; start < 2; ++start)
+    EXPECT_EQ(player.enter()["userData"]["account"]["Lives"].toInt(), 1) << "the game has ended in between";
 }
 
 TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
