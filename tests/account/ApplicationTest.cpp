@@ -43,7 +43,7 @@ TEST_F(ApplicationTest, ServerNotificationsBecomeNews) {
   EXPECT_EQ(news, (std::vector<std::string>{
                       "5: Your gift is here: Unlimited lives: 2 h",
                       "7: This gift has expired. Look out for the next one!",
-                      "4,9: Friends who followed your invitation: 3. Your reward: 15 coins!",
+                      "4,9: Friends who followed your invitation: 3. Your reward: 15\u00a0coins!",
                   }));
 }
 

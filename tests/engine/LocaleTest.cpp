@@ -67,20 +67,20 @@ TEST_F(LocaleTest, WordsFollowTheirNumbers) {
   for (const auto& [number, form] : cases)
     EXPECT_EQ(Locale::declOfNum(number, forms), form) << number;
 
-  EXPECT_EQ(Locale::applyNumberSuffix(22, Locale::T("coins")), "22 монеты");
-  EXPECT_EQ(Locale::applyNumberSuffix(2.5, "a|b|c"), "2.50 b");
-  EXPECT_EQ(Locale::applyNumberSuffix(7, "a|b"), "7 a");
+  EXPECT_EQ(Locale::applyNumberSuffix(22, Locale::T("coins")), "22\u00a0монеты");
+  EXPECT_EQ(Locale::applyNumberSuffix(2.5, "a|b|c"), "2.50\u00a0b");
+  EXPECT_EQ(Locale::applyNumberSuffix(7, "a|b"), "7\u00a0a");
 }
 
 TEST_F(LocaleTest, NamedValuesAndTextsOfParts) {
   const auto values =
       Value::map({{"amount", 5}, {"currency", "coins"}, {"who", "t|play"}, {"not", "a t|play"}});
   EXPECT_EQ(Locale::replaceTokens("{who}: {amount.currency}, {not}, {stays}", values),
-            "Play: 5 coins, a t|play, {stays}");
-  EXPECT_EQ(values["amount.currency"].toText(), "5 coins");
+            "Play: 5\u00a0coins, a t|play, {stays}");
+  EXPECT_EQ(values["amount.currency"].toText(), "5\u00a0coins");
 
   const auto parts = Value::list({"t|play", " ", "ans|coins^3", " ", "tex|level_title^5^9"});
-  EXPECT_EQ(Locale::localizeText(parts), "Play 3 coins Level 5 of 9, 5! {2}");
+  EXPECT_EQ(Locale::localizeText(parts), "Play 3\u00a0coins Level 5 of 9, 5! {2}");
 }
 
 TEST_F(LocaleTest, TheGameSpeaksSevenLanguages) {
@@ -92,8 +92,9 @@ TEST_F(LocaleTest, TheGameSpeaksSevenLanguages) {
     Settings::setSetting("LANGUAGE", language);
     wordings.insert(Locale::applyNumberSuffix(5, Locale::T("coins")));
   }
-  EXPECT_EQ(wordings, (std::set<std::string>{"5 Münzen", "5 coins", "5 moedas", "5 monedas", "5 monete",
-                                             "5 pièces", "5 монет"}));
+  EXPECT_EQ(wordings,
+            (std::set<std::string>{"5\u00a0Münzen", "5\u00a0coins", "5\u00a0moedas", "5\u00a0monedas",
+                                   "5\u00a0monete", "5\u00a0pièces", "5\u00a0монет"}));
 }
 
 TEST_F(LocaleTest, LayoutsAreBuiltInTheGamesLanguage) {

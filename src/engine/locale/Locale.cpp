@@ -80,7 +80,7 @@ std::string Locale::declOfNum(double number, std::span<const std::string_view> t
 
 std::string Locale::applyNumberSuffix(double number, std::string_view forms) {
   const auto titles = Text::split(forms, "|");
-  return numberText(number) + " " +
+  return numberText(number) + "\u00a0" +  // they stay on one line
          (titles.size() == 3 ? declOfNum(number, titles) : std::string(titles.empty() ? "" : titles.front()));
 }
 
