@@ -1,5 +1,6 @@
 #include "screens/map/MapCoinsPanelSB.h"
 
+#include "account/friends/ViralManager.h"
 #include "account/shop/DepositsList.h"
 #include "engine/settings/Settings.h"
 #include "platform/text/TextField.h"
@@ -20,7 +21,7 @@ void MapCoinsPanelSB::initialize() {
   MoneyField::initField(getDialogElement<TextField>("coins|TEXT_GOLD_VALUE"));
 
   setVisible("invite", Settings::FB_ENABLED());
-  onClick("invite", [] { MapHooks::get().inviteFriends(); });
+  onClick("invite", [] { ViralManager::invite(); });
 }
 
 }  // namespace ravelo

@@ -15,7 +15,6 @@ struct MapHooks {
   std::function<void()> openEndOfRoad = [] {};            // further levels are still to come
   std::function<void()> openCoinShop = [] {};
   std::function<void()> openWheel;  // of fortune; without it the map shows none
-  std::function<void()> inviteFriends = [] {};
   std::function<void()> closeSettings = [] {};
 
   // What may open by itself when the player looks at the map: the wheel of fortune (false: not now), or else

@@ -36,6 +36,7 @@ void MenuGetLifeSB::initialize() {
 
   auto& ask = onClick("BTN_ASK", [] { PopupManager::showPopup<MenuAskLivesSB>(); });
   ask.setEnabled(Settings::FB_ENABLED());
+  if (Settings::FB_ENABLED()) animationButton(*ask.container());
   if (lives.hasLives()) ask.container()->setPosition(ALONE.x, ALONE.y);
 
   TimerLife::initTimerText(getDialogElement<TextField>("TEXT_LIVES_NUMBER"),
