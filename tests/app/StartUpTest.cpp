@@ -348,18 +348,21 @@ TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
     level.endGame().endGame(EndGameType::LOSE_MOVE);
     return happens(isOffered);
   };
+  const auto buy = [this] {
+    ASSERT_TRUE(happens([this] { return game->tap("BTN_BUY") || game->tap("BTN_BUY_OFFER"); }));
+  };
   const auto goesOn = [&] {
     return happens([&] { return !level.endGame().isGameFinished() && level.gameMode().movesLeft() == 5; });
   };
 
   ASSERT_TRUE(runOut());
-  game->pressButton();
+  buy();
   ASSERT_TRUE(goesOn());
   EXPECT_EQ(coins(), 21);
 
   ASSERT_TRUE(runOut());
   server.misbehave(Manner::LOSES_ANSWER, "action=buy_product");
-  game->pressButton();
+  buy();
   EXPECT_EQ(nextBox(), NO_CONNECTION);
   server.behave();
   game->pressButton();
@@ -368,7 +371,7 @@ TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
 
   ASSERT_TRUE(runOut());
   realServer.edit("UPDATE players SET coins = 1");  // spent on another device
-  game->pressButton();
+  buy();
   EXPECT_EQ(nextBox(),
             "Not bought / The purchase did not go through, and nothing was charged. Try again? / OK");
   game->pressButton();

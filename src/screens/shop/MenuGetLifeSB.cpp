@@ -30,9 +30,10 @@ void MenuGetLifeSB::initialize() {
   setText("TEXT_ASK_FRIENDS_FOR_LIFE", Locale::T("shop_lives_description_" + variant));
   const auto life = DepositsList::getProductByCode("life");
   setText("BTN_BUY|TEXT_VALUE_GOLD", std::to_string(life ? life->priceCoins : LIFE_COST));
-  auto& buy = onPurchase("BTN_BUY", &MenuGetLifeSB::buyLife);
-  animationButton(*buy.container());
-  buy.setVisible(!lives.hasLives());
+  if (lives.hasLives())  // nothing is sold, and Enter closes
+    onClick("BTN_BUY", &MenuGetLifeSB::hide).setVisible(false);
+  else
+    animationButton(*onPurchase("BTN_BUY", &MenuGetLifeSB::buyLife).container());
 
   auto& ask = onClick("BTN_ASK", [] { PopupManager::showPopup<MenuAskLivesSB>(); });
   ask.setEnabled(Settings::FB_ENABLED());
