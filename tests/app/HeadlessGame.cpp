@@ -1,11 +1,16 @@
 #include "HeadlessGame.h"
 
+#include <gtest/gtest.h>
+
 #include <memory>
 #include <string_view>
 #include <thread>
 #include <utility>
 
+#include "account/shop/DepositsList.h"
+#include "base/Json.h"
 #include "engine/core/Framework.h"
+#include "engine/locale/Locale.h"
 #include "platform/controls/Button.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
@@ -57,11 +62,22 @@ HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::strin
     : device(makeDevice(folder, patience)), _startUp(server) {
   device->setUncaughtHandler(Framework::uncaughtErrorHandler);
   _startUp.begin();
+  DepositsList::saveDepositsList(
+      Json::parse(Folder(SOURCE_DIR "/tests/content/data").read("products.json").value()));
 }
 
 void HeadlessGame::turn() {
   device->turn();
   std::this_thread::sleep_for(std::chrono::microseconds(200));
+}
+
+std::string HeadlessGame::textsOf(std::initializer_list<std::string_view> tokens) {
+  std::string text;
+  for (const auto token : tokens) {
+    EXPECT_TRUE(Locale::has(token)) << token;
+    text += (text.empty() ? "" : " / ") + Locale::T(token);
+  }
+  return text;
 }
 
 std::string HeadlessGame::openBox() {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -15,7 +16,8 @@
 namespace ravelo {
 
 // The whole game from its launch on, on a device without a screen. What it keeps stands in `folder`, where
-// the next game finds it. Its clock is moved by hand: the game's time flies, the server's does not.
+// the next game finds it. Its shops sell what tests/content lists. Its clock is moved by hand: the game's
+// time flies, the server's does not.
 class HeadlessGame {
  public:
   // `patience` is how long a server may be silent, by the real clock.
@@ -24,6 +26,8 @@ class HeadlessGame {
 
   void turn();
 
+  // What a message says whose texts have these tokens: "title / message / button".
+  static std::string textsOf(std::initializer_list<std::string_view> tokens);
   // The message on top, as the player reads it: "title / message / button". Of other dialogs, the class.
   // Empty if there is none.
   static std::string openBox();

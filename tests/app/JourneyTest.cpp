@@ -91,7 +91,7 @@ TEST(Journey, LeadsANewcomerIntoTheSecondWorld) {
   constexpr int GOAL = 23;
   const auto folder = std::filesystem::temp_directory_path() / "ravelo_journey";
   std::filesystem::remove_all(folder);
-  ServerProgram server;
+  ServerProgram server(SHIPPED_CONTENT);
   auto game = std::make_unique<HeadlessGame>(folder, server.address());
   const auto waitFor = [&](auto condition, auto next) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(10);

@@ -170,7 +170,7 @@ class KilledGame : public testing::Test {
   }
   int random(std::uint32_t limit) { return static_cast<int>(_random.nextInt(limit)); }
 
-  ServerProgram server;
+  ServerProgram server{SHIPPED_CONTENT};
   Diary* diary = nullptr;
 
  private:

@@ -23,7 +23,7 @@
 namespace ravelo {
 namespace {
 
-// A player on level 12 and the real server: one deal greets him on the map, the other comforts him when his
+// A player on level 3 and the real server: one deal greets him on the map, the other comforts him when his
 // last life is gone.
 TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
   const auto folder = std::filesystem::temp_directory_path() / "ravelo_promotions";
@@ -49,7 +49,7 @@ TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
   };
 
   ASSERT_TRUE(start());
-  server.edit("UPDATE players SET level = 12, lives = 1, life_time = unixepoch()");
+  server.edit("UPDATE players SET level = 3, lives = 1, life_time = unixepoch()");
   ASSERT_TRUE(start());
   ASSERT_TRUE(opens("MenuSuperDealSB")) << Debug::getAllLog("\n");
   PopupManager::current()->onBack();
@@ -58,7 +58,7 @@ TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
   server.edit("UPDATE promotions SET shown = shown - 7300");
   CommonVariables::MainApp().updateUserData();
   ASSERT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") == 0; }));
-  Framework::user().setLastLevel(12);
+  Framework::user().setLastLevel(3);
   Lobby::getInstance().hideLobby();
   const auto level = [] { return GameField::getInstance().scene(); };
   ASSERT_TRUE(happens([&] { return level() && Framework::user().Life() == 0; }));

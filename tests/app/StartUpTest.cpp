@@ -27,6 +27,7 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
+#include "engine/device/MobileSetup.h"
 #include "engine/events/GameState.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
@@ -126,8 +127,10 @@ class StartUpTest : public testing::Test {
   std::unique_ptr<HeadlessGame> game;
 };
 
-constexpr const char* NO_CONNECTION =
-    "No connection / The game server is out of reach. Check your connection and try again. / Try again";
+std::string noConnection() {
+  return HeadlessGame::textsOf(
+      {"DONT_CONNECT_TO_FACEBOOK_TITLE", "DONT_CONNECT_TO_FACEBOOK_DESCRIPTION", "BUTTON_TRY_AGAIN"});
+}
 
 struct BadServerCase {
   Manner manner;
@@ -146,7 +149,7 @@ class BadServers : public StartUpTest, public testing::WithParamInterface<BadSer
       ASSERT_TRUE(happens([this] { return server.badAnswers() > 0; }));
       return server.misbehave(manner, nextBadRequest);
     }
-    EXPECT_EQ(nextBox(), NO_CONNECTION);
+    EXPECT_EQ(nextBox(), noConnection());
     server.misbehave(manner, nextBadRequest);
     game->pressButton();
   }
@@ -225,7 +228,9 @@ TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
     if (++starts == 1) throw std::runtime_error("a bug");
   });
   ASSERT_TRUE(turnUntil([] { return !HeadlessGame::openBox().empty(); }));
-  EXPECT_EQ(HeadlessGame::openBox(), "Message / Internet connection problem / Try again");
+  const auto text = [](const char* key) { return MobileSetup::hardcodedToken(key, "en"); };
+  EXPECT_EQ(HeadlessGame::openBox(),
+            text("message") + " / " + text("connection_problem") + " / " + text("try_again"));
   device->keyboard().press({.keyCode = Key::ENTER});
   EXPECT_TRUE(turnUntil([&starts] { return starts == 2; }));
 }
@@ -233,10 +238,7 @@ TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
 TEST_F(StartUpTest, APlayerWhoWillBeForgottenIsTold) {
   std::ofstream(folder) << "a file where a folder should be";
   launch();
-  EXPECT_EQ(
-      nextBox(),
-      "Message / This device can't save anything: the disk may be full. You can play, but next time you "
-      "will start anew. / OK");
+  EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"MESSAGE", "NOTHING_IS_SAVED", "OK"}));
   game->pressButton();
   EXPECT_EQ(HeadlessGame::openBox(), "");
 }
@@ -363,7 +365,7 @@ TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
   ASSERT_TRUE(runOut());
   server.misbehave(Manner::LOSES_ANSWER, "action=buy_product");
   buy();
-  EXPECT_EQ(nextBox(), NO_CONNECTION);
+  EXPECT_EQ(nextBox(), noConnection());
   server.behave();
   game->pressButton();
   ASSERT_TRUE(goesOn());
@@ -372,8 +374,7 @@ TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
   ASSERT_TRUE(runOut());
   realServer.edit("UPDATE players SET coins = 1");  // spent on another device
   buy();
-  EXPECT_EQ(nextBox(),
-            "Not bought / The purchase did not go through, and nothing was charged. Try again? / OK");
+  EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"PURCHASE_FAILED_TITLE", "PURCHASE_FAILED_TRY_AGAIN", "OK"}));
   game->pressButton();
   ASSERT_TRUE(happens(isOffered));
   EXPECT_TRUE(level.endGame().isGameFinished());
@@ -391,13 +392,12 @@ TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {
   GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
 
   // The player presses whatever button there is, until he reads what became of his result.
-  constexpr const char* NOT_COUNTED =
-      "Oops! / The game server did not count this result. Please play the level again. / OK";
+  const auto notCounted = HeadlessGame::textsOf({"OOPS", "LEVEL_NOT_COUNTED", "OK"});
   int failures = 0;
   ASSERT_TRUE(happens([&] {
     const auto box = HeadlessGame::openBox();
-    if (box == NOT_COUNTED) return true;
-    failures += box == NO_CONNECTION;
+    if (box == notCounted) return true;
+    failures += box == noConnection();
     if (!box.empty()) game->pressButton();
     return false;
   }));
@@ -438,7 +438,7 @@ TEST_F(StartUpTest, ALetterReachesTheSupport) {
   game->device->keyboard().enterText("My pig is gone");
   dialog->onDefault();
   EXPECT_TRUE(happens([&] { return !told.empty(); }));
-  EXPECT_EQ(told, "Your message has reached us.");
+  EXPECT_EQ(told, HeadlessGame::textsOf({"SUPPORT_INFO_DESCRIPTION"}));
   EXPECT_TRUE(happens([&] { return request.isOver(); }));
 }
 

@@ -11,6 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
+#include <utility>
 
 #include "base/Amf3.h"
 #include "base/Text.h"
@@ -18,7 +19,7 @@
 
 namespace ravelo {
 
-ServerProgram::ServerProgram() {
+ServerProgram::ServerProgram(std::string content) : _content(std::move(content)) {
   std::string name = std::filesystem::temp_directory_path() / "ravelo-server-XXXXXX";
   if (!mkdtemp(name.data())) throw std::runtime_error("no folder for players");
   _folder = name;
@@ -40,7 +41,7 @@ void ServerProgram::start() {
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
     execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--key", "test", "--data", _folder.c_str(),
-          "--content", SOURCE_DIR "/content", nullptr);
+          "--content", _content.c_str(), nullptr);
     _exit(127);
   }
   ::close(input[0]);

@@ -14,10 +14,15 @@
 
 namespace ravelo {
 
+// What the server tells the game of levels, prices and gifts. Tests that name figures have their own, so that
+// the game's may change.
+inline constexpr const char *OWN_CONTENT = SOURCE_DIR "/tests/content",
+                            *SHIPPED_CONTENT = SOURCE_DIR "/content";
+
 // The real server program on a folder of its own. The folder outlives it, so it can be started again.
 class ServerProgram {
  public:
-  ServerProgram();
+  explicit ServerProgram(std::string content = OWN_CONTENT);
   ~ServerProgram();
   ServerProgram(const ServerProgram&) = delete;
   ServerProgram& operator=(const ServerProgram&) = delete;
@@ -34,6 +39,7 @@ class ServerProgram {
   static void edit(const std::filesystem::path& playersFile, const std::string& sql);
 
  private:
+  const std::string _content;
   std::filesystem::path _folder;
   pid_t _process = 0;
   int _input = -1;
