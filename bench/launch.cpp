@@ -24,7 +24,7 @@ void launch(benchmark::State& state) {
   std::filesystem::remove_all(folder);
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
   setenv("SDL_AUDIODRIVER", "dummy", 1);
-  const ServerProgram server;
+  const ServerProgram server{SHIPPED_CONTENT};
   const auto address = server.address();
   for (auto _ : state) {
     DeviceParts parts;

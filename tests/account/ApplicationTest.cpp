@@ -22,6 +22,14 @@ namespace {
 struct ApplicationTest : TestRun {
   ApplicationTest() {
     GameData::init();
+    const auto texts = Json::parse(R"({
+      "COINS": "coin|coins|coins",
+      "WHEEL_REWARD_UNLIMLIVES": "{0} hours of lives",
+      "NOTIFICATIONS_LINK_BONUS_SUCCESS": "Here is {0}",
+      "NOTIFICATIONS_LINK_BONUS_OUTDATED": "Too late",
+      "NOTIFICATIONS_FRIENDS_INVITE_BONUS": "{0} friends bring {1}"})");
+    for (const auto& [token, text] : texts.entries())
+      Settings::GAME_TOKENS().set(token, Value::map({{"en", text}}));
     Locale::init();
   }
   Application& application = CommonVariables::MainApp();
@@ -41,9 +49,9 @@ TEST_F(ApplicationTest, ServerNotificationsBecomeNews) {
   for (const auto& entry : list.items())
     news.push_back(entry["ids"].toText() + ": " + entry["message"].toText());
   EXPECT_EQ(news, (std::vector<std::string>{
-                      "5: Your gift is here: Unlimited lives: 2 h",
-                      "7: This gift has expired. Look out for the next one!",
-                      "4,9: Friends who followed your invitation: 3. Your reward: 15\u00a0coins!",
+                      "5: Here is 2 hours of lives",
+                      "7: Too late",
+                      "4,9: 3 friends bring 15\u00a0coins",
                   }));
 }
 
@@ -75,7 +83,7 @@ TEST_F(ApplicationTest, MessagesTakeTokensAndFinishedTexts) {
   Framework::initialize();
   turns(3);
   const auto log = Debug::getAllLog();
-  Message::showMessage("server_error_message", Locale::TEx("LEVEL_TITLE", 5), "");
+  Message::showMessage("server_error_message", "Level 5", "");
   EXPECT_EQ(texts, (std::vector<std::string>{Locale::T("SERVER_ERROR_MESSAGE"), "Level 5", ""}));
   EXPECT_EQ(Debug::getAllLog(), log) << "nothing is amiss";
 }
@@ -96,7 +104,8 @@ TEST_F(ApplicationTest, MessagesGoToTheGamesDialogsOnceTheyCanShowThem) {
   Framework::initialize();
   turns(3);
   Message::showConnectionProblem(answer);
-  EXPECT_EQ(dialogs, std::vector<std::string>{"No connection/Try again"});
+  EXPECT_EQ(dialogs, std::vector<std::string>{Locale::T("DONT_CONNECT_TO_FACEBOOK_TITLE") + "/" +
+                                              Locale::T("BUTTON_TRY_AGAIN")});
   canShow = false;
   Message::showConnectionProblem(answer);
   EXPECT_EQ(answers.size(), 2U);

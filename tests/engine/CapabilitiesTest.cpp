@@ -2,6 +2,7 @@
 
 #include "TestRun.h"
 #include "base/Text.h"
+#include "engine/core/BuiltInData.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/device/MobileSetup.h"
 #include "engine/settings/Settings.h"
@@ -76,8 +77,9 @@ TEST_F(CapabilitiesTest, TheFirstBoxesHaveTheirTexts) {
        {"message", "connection_problem", "try_again", "oops", "cannot_connect_to_facebook", "ok",
         "update_n_go", "need_update", "update_now", "continue", "exit", "are_you_sure", "yes", "no"})
     EXPECT_NE(MobileSetup::hardcodedToken(key, "ru"), key);
-  EXPECT_EQ(MobileSetup::hardcodedToken("YES", "de"), "Ja");
-  EXPECT_EQ(MobileSetup::hardcodedToken("yes", "xx"), "Yes");
+  const Value yes = BuiltInData::get("start_texts")["Yes"];
+  EXPECT_EQ(MobileSetup::hardcodedToken("YES", "de"), yes["de"].toText());
+  EXPECT_EQ(MobileSetup::hardcodedToken("yes", "xx"), yes["en"].toText());
 }
 
 }  // namespace

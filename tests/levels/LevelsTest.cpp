@@ -9,10 +9,10 @@
 
 #include "base/Json.h"
 #include "levelcheck/Measure.h"
+#include "match3/level/LevelDrawing.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/Match3Logic.h"
 #include "server/Content.h"
-#include "match3/level/LevelDrawing.h"
 
 namespace ravelo {
 namespace {
@@ -240,7 +240,7 @@ TEST(Levelcheck, FailsForUnusableLevels) {
 }
 
 TEST(Levelcheck, PlaysAMovesLogAgain) {
-  const Value level = readLevelFile(SOURCE_DIR "/content/levels/4.json");
+  const Value level = readLevelFile(SOURCE_DIR "/tests/content/levels/1.json");
   BotGame game(level, 3000000000u);
   for (int i = 0; i < 5; ++i)
     EXPECT_TRUE(game.playMove(Bots::followHint));

@@ -22,10 +22,10 @@ TEST(BoosterPictures, ShowNewBoosters) {
     int level;
     const char *booster, *slot;
     std::vector<FieldCoord> cells;
-  } cases[] = {{8, "gb_pick", "booster_1", {{4, 4}}},
-               {21, "gb_swap", "booster_2", {{7, 4}, {8, 4}}},
-               {25, "gb_bomb", "booster_3", {{4, 6}}},
-               {35, "gb_color_bomb", "booster_4", {{4, 4}}}};
+  } cases[] = {{8, "gb_pick", "booster_1", {{4, 20}}},
+               {21, "gb_swap", "booster_2", {{4, 20}, {5, 20}}},
+               {25, "gb_bomb", "booster_3", {{4, 20}}},
+               {35, "gb_color_bomb", "booster_4", {{4, 20}}}};
   for (const auto& [level, booster, slot, cells] : cases) {
     ScreenRun game;
     game.addPacks({"ingame", "dialogs"});
@@ -34,6 +34,7 @@ TEST(BoosterPictures, ShowNewBoosters) {
     Framework::user().setLevel(level);
     Framework::user().items().parse(
         Value::list({Value::map({{"id", 1}, {"subcode", booster}, {"amount", 3}})}));
+    player.putOwnLevel(level);
     ASSERT_TRUE(player.begin(level));
     ASSERT_TRUE(player.waitForBoard());
     game.turns(5);

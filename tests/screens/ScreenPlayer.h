@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "base/Lifetime.h"
@@ -22,6 +24,7 @@
 #include "screens/game/GameField.h"
 #include "screens/game/GoalDialogs.h"
 #include "screens/game/MenuOutMovesSB.h"
+#include "server/Content.h"
 
 namespace ravelo {
 
@@ -40,6 +43,11 @@ class ScreenPlayer : public Lifetime {
                                 listener([this](const Event& event) { _isOpen = !event.data.toFlag(); }));
   }
 
+  // The tests' own first level takes the place of this one, whatever the game has there.
+  static void putOwnLevel(int number) {
+    CommonVariables::Levels().set(std::to_string(number),
+                                  Content::readLevel(SOURCE_DIR "/tests/content/levels/1.json"));
+  }
   // Up to the first frame that shows its board. False when the level can't be played.
   bool begin(int level) {
     _isOpen = _isOver = false;

@@ -102,6 +102,7 @@ TEST_P(TaughtLevels, LeadThePlayer) {
 
 // The darkness lies where it should in every window, also when the player turns the device meanwhile.
 TEST_F(TutorialTest, FollowsTheWindow) {
+  player.putOwnLevel(1);
   begin(1, 644);
   seconds(1);
   for (const auto& [width, height] : {std::pair{960, 720}, {1560, 720}, {500, 900}, {1280, 720}}) {
@@ -121,6 +122,7 @@ TEST_F(TutorialTest, FollowsTheWindow) {
 
 // Whoever does something else is neither lost nor stuck.
 TEST_F(TutorialTest, WaitsForTheMoveThatItShows) {
+  player.putOwnLevel(1);
   begin(1, 644);
   swipe(placeOf({4, 22}), placeOf({4, 23}));  // it is still coming
   EXPECT_TRUE(shownMask());

@@ -97,7 +97,7 @@ TEST_F(BoostersTest, TwoNeighboursChangePlacesForGood) {
 
 // What a press on its button does.
 TEST_F(BoostersTest, ABoosterIsTakenPutAwayOrBought) {
-  ScenePlayer player(*device, shippedLevel(1), 3);
+  ScenePlayer player(*device, ownLevel(), 3);
   BoosterManager& boosters = player.scene->boosters();
   own({"gb_pick"});
   ASSERT_TRUE(player.waitForMove());
@@ -131,7 +131,7 @@ TEST_F(BoostersTest, ABoosterIsTakenPutAwayOrBought) {
 TEST_F(BoostersTest, ALevelMayEndWithABoosterInHand) {
   const int children = Framework::stageStarling()->childCount();
   for (const double wait : {0., 0.5}) {
-    ScenePlayer player(*device, shippedLevel(1), 3);
+    ScenePlayer player(*device, ownLevel(), 3);
     ASSERT_TRUE(player.waitForMove());
     own({"gb_swap"});
     player.use("gb_swap", {{4, 22}});

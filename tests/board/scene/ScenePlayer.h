@@ -33,6 +33,10 @@
 
 namespace ravelo {
 
+// A level that changes only with its tests: all five colours on 7 by 7 cells, from column 1 and row 17 on.
+inline Value ownLevel() {
+  return Content::readLevel(SOURCE_DIR "/tests/content/levels/1.json")["settings"];
+}
 inline Value shippedLevel(int number) {
   return Content::readLevel(SOURCE_DIR "/content/levels/" + std::to_string(number) + ".json")["settings"];
 }

@@ -41,7 +41,7 @@ INSTANTIATE_TEST_SUITE_P(, PlayedLevels, testing::Range(1, 21));
 class SceneTest : public UiTest {};
 
 TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
-  ScenePlayer player(*device, shippedLevel(1), 3);
+  ScenePlayer player(*device, ownLevel(), 3);
   ASSERT_TRUE(player.waitForMove());
   const auto move = player.scene->level().moveHelper().getBestPossibleMove();
   ASSERT_TRUE(move);
@@ -72,7 +72,7 @@ TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
 
 // Also where its drop is still on its way.
 TEST_F(SceneTest, ABusyBoardHearsNothing) {
-  ScenePlayer player(*device, shippedLevel(1), 3);
+  ScenePlayer player(*device, ownLevel(), 3);
   ASSERT_TRUE(player.waitForMove());
   player.playBestMove();
   const FieldModel& field = player.scene->level().field();
@@ -87,7 +87,9 @@ TEST_F(SceneTest, ABusyBoardHearsNothing) {
 
 // Storms and vines may become more than there were.
 TEST_F(SceneTest, TheShareOfTheGoalIsNeverNegative) {
-  ScenePlayer player(*device, shippedLevel(14), 3);
+  const Value level =
+      Content::readLevel(SOURCE_DIR "/tests/levels/corpus/storms_of_both_kinds.json")["settings"];
+  ScenePlayer player(*device, level, 3);
   ActionData cloud;
   cloud.type = ObjectType::WHITE_STORM;
   for (int i = 0; i < 50; ++i)
@@ -107,7 +109,7 @@ TEST_F(SceneTest, DropsThatGoRoundForEverAreSeenForSomeSeconds) {
 }
 
 TEST_F(SceneTest, BoughtMovesGoOnWhereTheLevelStopped) {
-  ScenePlayer player(*device, shippedLevel(1), 3);
+  ScenePlayer player(*device, ownLevel(), 3);
   ASSERT_TRUE(player.waitForMove());
   GameModeBase& mode = player.scene->level().gameMode();
   player.scene->setMovesTo(1);
@@ -151,7 +153,7 @@ TEST_F(SceneTest, AnEndIsReportedAndTold) {
     return word.empty() ? std::vector<std::string>() : std::vector{word};
   };
   for (const auto& [end, report, toldAtOnce, toldLater] : cases) {
-    ScenePlayer player(*device, shippedLevel(1), 3);
+    ScenePlayer player(*device, ownLevel(), 3);
     ASSERT_TRUE(player.waitForMove());
     reports.clear();
     end(player);
@@ -168,8 +170,10 @@ TEST_F(SceneTest, AnEndIsReportedAndTold) {
 
 // With start boosters, boosters of the board and moves that were bought.
 TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
-  Value level = shippedLevel(2);
+  Value level = ownLevel();
   level.set("movesLimit", 3);
+  Value goal = level["collectorTargets"][0];
+  goal.set("count", 99);
   Value log;
   std::string end;
   {
@@ -181,9 +185,9 @@ TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
     player.playBestMove();
     ASSERT_TRUE(player.waitForMove());
     own({"gb_bomb", "gb_swap"});
-    player.use("gb_swap", {{4, 5}, {5, 5}});
+    player.use("gb_swap", {{4, 19}, {5, 19}});
     ASSERT_TRUE(player.waitForMove());
-    player.use("gb_bomb", {{4, 4}});
+    player.use("gb_bomb", {{4, 18}});
     ASSERT_TRUE(player.waitForMove());
     while (!player.isOver) {
       player.playBestMove();
@@ -213,7 +217,7 @@ TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
 }
 
 TEST_F(SceneTest, AfterTheJourneyTheBoardInPlayIsSeen) {
-  Value level = shippedLevel(10);
+  Value level = ownLevel();
   level.set("reverseLevelIntroCameraScroll", true);
   ScenePlayer player(*device, level, 3);
   ASSERT_TRUE(player.waitForMove());

@@ -26,7 +26,7 @@ std::string_view shown() {
   return dialog ? dialog->className() : "";
 }
 
-// With the promotions and prices that are shipped.
+// With promotions of the tests and the goods of the game.
 TEST(Promotions, ADealOpensOnTheMapAndStaysAtHandThere) {
   ScreenRun game;
   game.addPacks({"ingame", "dialogs", "map"});
@@ -35,7 +35,7 @@ TEST(Promotions, ADealOpensOnTheMapAndStaysAtHandThere) {
   GameFacade::initialize();
   CommonVariables::initializeVariables();
   CommonVariables::Promo() =
-      Json::parse(Folder(SOURCE_DIR "/content/data").read("game_data.json").value_or(""))["promos"];
+      Json::parse(Folder(SOURCE_DIR "/tests/content/data").read("game_data.json").value_or(""))["promos"];
   DepositsList::saveDepositsList(
       Json::parse(Folder(SOURCE_DIR "/content/data").read("products.json").value_or("")));
   Framework::user().setLevel(12);
