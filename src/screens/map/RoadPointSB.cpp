@@ -90,10 +90,7 @@ void RoadPointSB::lightUp() {
   playAnimationCompleteRoad(0);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MAP_NEW_LEVEL);
   addLight();
-  const auto flash =
-      addChildAt(std::make_shared<Image>(Framework::assetManager().getTexture("road_point_light")), 0);
-  flash->alignPivot();
-  flash->setTouchable(false);
+  const auto flash = addGlow();
   clock()
       .tween(*flash, FLASH_TIME, Ease::OUT)
       ->from(Property::SCALE, 0.6, 2)
@@ -104,15 +101,20 @@ void RoadPointSB::lightUp() {
 
 // The level that waits for the player breathes in a warm light.
 void RoadPointSB::addLight() {
-  const auto light =
-      addChildAt(std::make_shared<Image>(Framework::assetManager().getTexture("road_point_light")), 0);
-  light->alignPivot();
-  light->setTouchable(false);
+  const auto light = addGlow();
   clock()
       .tween(*light, BREATH, Ease::IN_OUT)
       ->from(Property::SCALE, 0.9, 1.05)
       .repeat(0, true)
       .ownedBy(*light);
+}
+
+std::shared_ptr<Image> RoadPointSB::addGlow() {
+  const auto glow =
+      addChildAt(std::make_shared<Image>(Framework::assetManager().getTexture("road_point_light")), 0);
+  glow->alignPivot();
+  glow->setTouchable(false);
+  return glow;
 }
 
 void RoadPointSB::addFriend() {

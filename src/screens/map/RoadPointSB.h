@@ -8,6 +8,8 @@
 
 namespace ravelo {
 
+class Image;
+
 // A level on the map: a button with its number and the stars that the player has won there. Right after a
 // win, the level that was won shows its stars one by one, and the next one lights up.
 class RoadPointSB : public UISpriteSB {
@@ -33,6 +35,7 @@ class RoadPointSB : public UISpriteSB {
   static constexpr int STARS = 3;
 
   static State stateOf(int level);
+  std::shared_ptr<Image> addGlow();  // beneath the button
   void addLight();
   void lightUp();
   void addFriend();
