@@ -7,6 +7,7 @@
 #include "platform/display/Quad.h"
 #include "platform/display/TouchRouter.h"
 #include "screens/ScreenPlayer.h"
+#include "screens/admin/TrialLevel.h"
 #include "screens/tutorial/MenuTutorialSB.h"
 #include "screens/tutorial/Tutorial.h"
 #include "screens/tutorial/TutorialMask.h"
@@ -157,6 +158,16 @@ TEST_F(TutorialTest, LeavesOthersAlone) {
   EXPECT_EQ(Tutorial::attractionForBooster(9), "");
   Framework::user().setLevel(36);
   EXPECT_EQ(Tutorial::attractionForBooster(8), "");
+}
+
+TEST_F(TutorialTest, IsNoPartOfALevelThatIsTriedOut) {
+  Framework::user().setLevel(1);
+  GameModelConfig::strongRandomSeed() = 644;
+  TrialLevel::fromLevel(Content::readLevel(SOURCE_DIR "/tests/content/levels/1.json")["settings"])->install();
+  ASSERT_TRUE(player.begin(1));
+  ASSERT_TRUE(player.waitForBoard());
+  seconds(2);
+  EXPECT_FALSE(shownMask());
 }
 
 TEST_F(TutorialTest, ShowsAFilmToItsEndOnce) {

@@ -10,6 +10,7 @@
 #include "board/view/DropsCellSelector.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
+#include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/events/Match3EventDispatcher.h"
@@ -31,8 +32,9 @@ namespace {
 constexpr double WAIT = 1;  // the player looks at what has changed; not at the very beginning
 constexpr double HAND_SECONDS = 1;
 
+// A level that is only tried out isn't the one that the player stands at.
 bool isActive() {
-  return Framework::user().Level() <= TutorialConfig::maxLevel();
+  return Framework::user().Level() <= TutorialConfig::maxLevel() && !GameModelConfig::isTestLevel();
 }
 
 // A hand that goes from a place to another one and back.
@@ -131,7 +133,7 @@ void Tutorial::showStartLevelChain(Callback callback) {
 // Only those who play their furthest level are taught.
 void Tutorial::showFieldHint(int index) {
   const int level = _scene.level().info().level;
-  if (level == Framework::user().Level()) run(TutorialConfig::getFieldSteps(level, index), {});
+  if (isActive() && level == Framework::user().Level()) run(TutorialConfig::getFieldSteps(level, index), {});
 }
 
 void Tutorial::run(TutorialConfig::Steps steps, const Callback& callback) {
