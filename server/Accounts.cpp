@@ -1,6 +1,5 @@
 #include "server/Accounts.h"
 
-#include <algorithm>
 #include <string>
 
 #include "base/Date.h"
@@ -71,8 +70,6 @@ bool login(Call& call, std::string_view key) {
   if (!rows.next() || !Secrets::equal(rows.text(0), Secrets::digest(key))) return false;
   call.player = Player::load(call.database, rows.integer(1));
   call.player.regainLives(call.tables.maxLives(), call.tables.secondsPerLife(), call.now);
-  // No longer than a day, whatever the clock has said before it was put right.
-  call.player.nextFreeSpin = std::min(call.player.nextFreeSpin, call.now + DAY);
   return true;
 }
 

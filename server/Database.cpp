@@ -115,6 +115,15 @@ CREATE TABLE reports (
   content TEXT NOT NULL
 ) STRICT;
 )",
+    R"(
+CREATE TABLE clock (
+  now INTEGER NOT NULL,            -- by which everything above counts
+  machine INTEGER NOT NULL,        -- what the machine's clock said then
+  latest_machine INTEGER NOT NULL  -- the latest that it ever said
+) STRICT;
+INSERT INTO clock
+  SELECT max(unixepoch(), ifnull(max(last_visit), 0)), unixepoch(), unixepoch() FROM players;
+)",
 };
 
 [[noreturn]] void fail(sqlite3* connection) {

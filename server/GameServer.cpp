@@ -14,6 +14,7 @@
 #include "base/Zlib.h"
 #include "server/Accounts.h"
 #include "server/Call.h"
+#include "server/Clock.h"
 #include "server/Database.h"
 #include "server/Endpoints.h"
 #include "server/Listener.h"
@@ -52,13 +53,14 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
 // One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
 struct GameServer::State {
   State(int port, const std::string& key, const std::filesystem::path& dataFolder,
-        const std::filesystem::path& contentFolder)
+        const std::filesystem::path& contentFolder, std::int64_t ahead)
       : path("/ravelo/" + (key.empty() ? Secrets::randomHex(16) : key) + '/'),
         server(LARGEST_REQUEST,
                [this](const httplib::Request& request) { return comesFromTheGame(request, host, path); }),
         host(std::string(LOOPBACK) + ':' + std::to_string(server.open(LOOPBACK, port))),
         tables(Tables::read(contentFolder, host, path)),
-        database(prepared(dataFolder)) {}
+        database(prepared(dataFolder)),
+        clockAhead(ahead) {}
 
   const std::string path;
   Listener server;
@@ -67,11 +69,12 @@ struct GameServer::State {
   std::mutex mutex;
   Tables tables;
   Database database;
+  const std::int64_t clockAhead;
 };
 
 GameServer::GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
-                       const std::filesystem::path& contentFolder)
-    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder)) {
+                       const std::filesystem::path& contentFolder, std::int64_t clockAhead)
+    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder, clockAhead)) {
   route();
 }
 
@@ -135,7 +138,8 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
 
     Database& database = _state->database;
     Database::Transaction transaction(database);
-    Call call{database, _state->tables, form, static_cast<std::int64_t>(Date::now() / 1000)};
+    const auto machineTime = static_cast<std::int64_t>(Date::now() / 1000) + _state->clockAhead;
+    Call call{database, _state->tables, form, Clock::now(database, machineTime)};
     if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField)))
       return refuse("key");
     if (action->once) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -15,8 +16,10 @@ class GameServer {
   //
   // Its address ends in a key, a new one unless one is given: other programs and web pages find the port, but
   // not the server behind it.
+  //
+  // `clockAhead` is for tests: by how many seconds the machine's clock shall seem to be ahead.
   GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
-             const std::filesystem::path& contentFolder);
+             const std::filesystem::path& contentFolder, std::int64_t clockAhead = 0);
   ~GameServer();
 
   std::string address() const;  // "http://127.0.0.1:40123/ravelo/<key>/"

@@ -73,8 +73,8 @@ void welcome(const Call& call, std::int64_t player) {
 
 bool wasSentToday(const Call& call, std::string_view type, std::int64_t receiver) {
   return call.database
-      .select("SELECT 1 FROM mail WHERE sender = ? AND player = ? AND type = ? AND sent > ? AND sent <= ?",
-              call.player.id, receiver, type, call.now - DAY, call.now)
+      .select("SELECT 1 FROM mail WHERE sender = ? AND player = ? AND type = ? AND sent > ?", call.player.id,
+              receiver, type, call.now - DAY)
       .next();
 }
 

@@ -48,7 +48,6 @@ void Player::takeLife(int maximum, std::int64_t now) {
 }
 
 void Player::regainLives(int maximum, std::int64_t period, std::int64_t now) {
-  lifeTime = std::min(lifeTime, now);
   while (lives < maximum && now - lifeTime >= period) {
     lifeTime += period;
     ++lives;

@@ -31,8 +31,7 @@ struct Player {
 
   void gainLives(int count, int maximum);
   void takeLife(int maximum, std::int64_t now);
-  // Lives come back with time, one a period, by the same rule as in the game. A life that counts from a time
-  // ahead was lost while the clock was wrong: it counts from now.
+  // Lives come back with time, one a period, by the same rule as in the game.
   void regainLives(int maximum, std::int64_t period, std::int64_t now);
 };
 

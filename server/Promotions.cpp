@@ -20,9 +20,9 @@ Value note(const Call& call, std::string_view change) {
 }
 
 bool isRunning(const Call& call, std::string_view code) {
-  auto rows = call.database.select(
-      "SELECT shown FROM promotions WHERE player = ? AND code = ? AND shown > completed AND shown <= ?",
-      call.player.id, code, call.now);
+  auto rows =
+      call.database.select("SELECT shown FROM promotions WHERE player = ? AND code = ? AND shown > completed",
+                           call.player.id, code);
   return rows.next() &&
          call.now - rows.integer(0) <= call.tables.gameData["promos"][code]["active_interval"].toInt();
 }

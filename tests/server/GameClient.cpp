@@ -41,7 +41,7 @@ void ServerProgram::start() {
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
     execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--key", "test", "--data", _folder.c_str(),
-          "--content", _content.c_str(), nullptr);
+          "--content", _content.c_str(), "--clock-ahead", std::to_string(_clockAhead).c_str(), nullptr);
     _exit(127);
   }
   ::close(input[0]);

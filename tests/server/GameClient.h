@@ -4,6 +4,7 @@
 #undef REFUSED  // a macro of the system's resolver
 #include <sys/types.h>
 
+#include <cstdint>
 #include <filesystem>
 #include <initializer_list>
 #include <string>
@@ -28,8 +29,10 @@ class ServerProgram {
   ServerProgram& operator=(const ServerProgram&) = delete;
 
   void start();  // again at the same address
-  void kill();   // as a crash would
-  int close();   // as the game does when it ends; the exit code
+  // The next start finds the machine's clock ahead by so many seconds, or behind.
+  void setClockAhead(std::int64_t seconds) { _clockAhead = seconds; }
+  void kill();  // as a crash would
+  int close();  // as the game does when it ends; the exit code
 
   int port() const { return _port; }
   std::string address() const;  // for the game
@@ -44,6 +47,7 @@ class ServerProgram {
   pid_t _process = 0;
   int _input = -1;
   int _port = 0;
+  std::int64_t _clockAhead = 0;
 };
 
 // One device that speaks to the server as the game does.

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -155,12 +156,42 @@ TEST_F(ServerTest, LivesRunOutAndComeBackWithTime) {
   const Value later = player.lobby("auth");
   EXPECT_EQ(later["account"]["Lives"].toInt(), 2);
   EXPECT_NEAR(later["stime"].toNumber() - later["account"]["LifeTime"].toNumber(), 100, 20);
+}
 
-  // The clock was years ahead and has been put right.
-  change("UPDATE players SET life_time = life_time + 100000000, next_free_spin = 4000000000");
-  const Value now = player.lobby("auth");
-  EXPECT_EQ(now["account"]["LifeTime"], now["stime"]);
-  EXPECT_LE(now["account"]["wheel"]["next_free_spin_time"].toNumber(), now["stime"].toNumber() + 86400);
+// Lives and the daily free turn of the wheel stand for all that comes with time.
+TEST_F(ServerTest, OnlyTimeThatHasPassedBringsAnything) {
+  constexpr int DAY = 86400;
+  const auto startWithClock = [this](int ahead) {
+    server.close();
+    server.setClockAhead(ahead);
+    server.start();
+  };
+  const auto spin = [this] { return player.lobby("stop_wheel", {{"timezone", "0"}}).has("wheel"); };
+  const auto lives = [this] { return player.lobby("auth")["account"]["Lives"].toInt(); };
+
+  const int noon = DAY * 3 / 2 - static_cast<int>(std::time(nullptr) % DAY);  // of tomorrow
+  startWithClock(noon);
+  player.enter();
+  change("UPDATE players SET level = 3, coins = 0");
+  play("1", "0");
+  EXPECT_TRUE(spin());
+  change("DELETE FROM items");               // maybe a pass
+  for (const int turned : {-10 * DAY, 0}) {  // back, and forth again
+    startWithClock(noon + turned);
+    EXPECT_EQ(lives(), 4) << turned;
+    EXPECT_FALSE(spin()) << turned;
+  }
+
+  startWithClock(noon + 1000 * DAY);
+  EXPECT_TRUE(spin());
+  change("DELETE FROM items");
+  play("1", "0");
+  startWithClock(noon);  // put right
+  EXPECT_EQ(lives(), 4);
+  EXPECT_FALSE(spin());
+  startWithClock(noon + DAY);
+  EXPECT_EQ(lives(), 5);
+  EXPECT_TRUE(spin());
 }
 
 TEST_F(ServerTest, ALevelThatWasNeverEndedCostsOneLife) {
