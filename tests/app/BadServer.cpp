@@ -214,7 +214,7 @@ std::string BadServer::pass(const std::string& request) {
   Value configuration = data["gameConfig"];
   const Value all = configuration.clone();
   for (const auto& [name, value] : all.entries())
-    if (value.text() == real) configuration.set(name, here);
+    if (value.isText()) configuration.set(name, Text::replaceAll(value.text(), real, here));
 
   const std::lock_guard lock(_mutex);
   for (Value holder : {data, Value(data["userData"])})

@@ -422,23 +422,39 @@ TEST_F(StartUpTest, ALinkCanBringParameters) {
   }
 }
 
+// Whatever happens on its way, nobody writes it twice.
 TEST_F(StartUpTest, ALetterReachesTheSupport) {
   launch();
   ASSERT_TRUE(isReady());
-  std::string told;
-  Message::setDialogs([&told](const Message::Content& content, const auto&, const auto&) {
-    told = content.message;
-    return true;
-  });
-  const auto request = PopupManager::showPopup<MenuSupportSB>();
-  const auto dialog = std::static_pointer_cast<MenuSupportSB>(PopupManager::current());
-  const auto message = dialog->getDialogElement<TextInput>("text_area_message");
-  ASSERT_TRUE(message);
-  message->focus();
+  const auto reads = [this](std::initializer_list<std::string_view> tokens) {
+    const auto text = HeadlessGame::textsOf(tokens);
+    return happens([&] { return HeadlessGame::openBox() == text; });
+  };
+  const auto paper = [] {
+    const auto dialog = std::dynamic_pointer_cast<MenuSupportSB>(PopupManager::current());
+    return dialog ? dialog->getDialogElement<TextInput>("text_area_message") : nullptr;
+  };
+  const auto request = PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>());
+  ASSERT_TRUE(paper());
+  paper()->focus();
   game->device->keyboard().enterText("My pig is gone");
-  dialog->onDefault();
-  EXPECT_TRUE(happens([&] { return !told.empty(); }));
-  EXPECT_EQ(told, HeadlessGame::textsOf({"SUPPORT_INFO_DESCRIPTION"}));
+
+  constexpr const char* LETTER = "p=eJ";
+  server.misbehave(Manner::SENDS_NOTHING, LETTER);
+  PopupManager::current()->onDefault();
+  ASSERT_TRUE(reads({"ERROR", "REQUEST_ERROR_DESCRIPTION", "OK"}));
+  game->pressButton();
+  ASSERT_TRUE(happens([&] { return paper() != nullptr; }));
+  EXPECT_EQ(paper()->text(), "My pig is gone");
+
+  server.misbehave(Manner::HANGS_UP, LETTER);
+  PopupManager::current()->onDefault();
+  ASSERT_TRUE(
+      reads({"DONT_CONNECT_TO_FACEBOOK_TITLE", "DONT_CONNECT_TO_FACEBOOK_DESCRIPTION", "BUTTON_TRY_AGAIN"}));
+  server.behave();
+  game->pressButton();
+  ASSERT_TRUE(reads({"SUPPORT_INFO_TITLE", "SUPPORT_INFO_DESCRIPTION", "OK"}));
+  game->pressButton();
   EXPECT_TRUE(happens([&] { return request.isOver(); }));
 }
 

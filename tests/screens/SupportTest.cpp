@@ -42,7 +42,7 @@ TEST_F(SupportTest, ALetterBringsWhatIsNeededAndNoKeyTwice) {
   Debug::log("something strange");
 
   KeyboardManager::catchKeyboard();
-  PopupManager::showPopup<MenuSupportSB>();
+  PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>());
   run.seconds(1);
   const auto dialog = std::static_pointer_cast<MenuSupportSB>(PopupManager::current());
   ASSERT_TRUE(dialog);

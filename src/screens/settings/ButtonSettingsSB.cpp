@@ -69,7 +69,7 @@ void ButtonSettingsSB::initialize() {
   onClick("layoutGroup|btn_back", &ButtonSettingsSB::closeMenu);
   onClick("layoutGroup|btn_support", [this] {
     closeMenu();
-    PopupManager::showPopup<MenuSupportSB>();
+    PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>());
   });
   onClick("layoutGroup|btn_exit", [this] {
     closeMenu();

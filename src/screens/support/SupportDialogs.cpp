@@ -17,6 +17,7 @@
 #include "engine/transport/Http.h"
 #include "platform/controls/TextInput.h"
 #include "ui/dialogs/GamePreloader.h"
+#include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
 
@@ -60,43 +61,56 @@ Value MenuSupportSB::report(std::string_view message, std::string_view email) {
 }
 
 void MenuSupportSB::initialize() {
+  if (_letter->state == SupportLetter::State::SENT) return hide();
   _message = getDialogElement<TextInput>("text_area_message");
   _email = getDialogElement<TextInput>("text_input_email");
   _send = &onClick("btn_send", &MenuSupportSB::send);
   setText("txt_user_id", "UID: " + Framework::user().ExternalIDClean());
-  _message->addEventListener(TextInput::CHANGED, listener(&MenuSupportSB::onMessageChanged));
-  onMessageChanged();
+  _message->setText(_letter->message);
+  _email->setText(_letter->email);
+  for (const auto& field : {_message, _email})
+    field->addEventListener(TextInput::CHANGED, listener(&MenuSupportSB::onWritten));
+  update();
 }
 
-void MenuSupportSB::onMessageChanged() {
-  _send->setEnabled(!_message->text().empty());
+void MenuSupportSB::onWritten() {
+  _letter->message = _message->text();
+  _letter->email = _email->text();
+  update();
 }
 
-void MenuSupportSB::lock(bool isSending) {
+void MenuSupportSB::update() {
+  const bool isSending = _letter->state == SupportLetter::State::SENDING;
   _message->setEditable(!isSending);
   _email->setEditable(!isSending);
-  _send->setEnabled(!isSending);
+  _send->setEnabled(!isSending && !_letter->message.empty());
 }
 
-// The player may close the dialog before the answer is there, and still hears how it went.
+// The answer may find the dialog closed, or made anew after a message. However it is, the player hears how it
+// went.
 void MenuSupportSB::send() {
-  if (_message->text().empty()) return;
-  const std::string letter = Json::write(report(_message->text(), _email->text()));
-  lock(true);
+  if (_letter->message.empty()) return;
+  const std::string content = Json::write(report(_letter->message, _letter->email));
+  _letter->state = SupportLetter::State::SENDING;
+  update();
   GamePreloader::preloaderShowForAction(SENDING);
-  const std::function<void()> unlock = alive([this] { lock(false); }), close = alive([this] { hide(); });
-  const auto fail = [unlock](const Value&) {
+  const auto end = [letter = _letter](SupportLetter::State state) {
     GamePreloader::preloaderHideForAction(SENDING);
-    unlock();
+    letter->state = state;
+    const auto dialog = std::dynamic_pointer_cast<MenuSupportSB>(PopupManager::current());
+    if (!dialog || dialog->_letter != letter) return;
+    state == SupportLetter::State::SENT ? dialog->hide() : dialog->update();
+  };
+  const auto fail = [end](const Value&) {
+    end(SupportLetter::State::WRITTEN);
     Message::showError("request_error_description");
   };
-  const auto complete = [fail, close](const Value& answer) {
+  const auto complete = [end, fail](const Value& answer) {
     if (!isTaken(answer)) return fail(answer);
-    GamePreloader::preloaderHideForAction(SENDING);
-    close();
+    end(SupportLetter::State::SENT);
     Message::showMessage("support_info_description", "support_info_title");
   };
-  Http::SyncRequest(Urls::TECH_SUPPORT_URL(), Value::map({{"p", StringUtils::B64Encode(letter, true)}}),
+  Http::SyncRequest(Urls::TECH_SUPPORT_URL(), Value::map({{"p", StringUtils::B64Encode(content, true)}}),
                     complete, {}, fail, fail);
 }
 
