@@ -4,9 +4,12 @@
 #include "account/shop/DepositsList.h"
 #include "account/shop/ItemsPackData.h"
 #include "base/Json.h"
+#include "engine/ServerRun.h"
 #include "engine/TestRun.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
 
 namespace ravelo {
 
@@ -99,6 +102,18 @@ TEST_F(ProductsTest, ANewCurrencyIsAnnounced) {
   Framework::user().CurrencyCode = "EUR";
   EXPECT_EQ(shop.updates, 2);
   EXPECT_EQ(DepositsList::getProductByCode("p")->price(), 2);
+}
+
+TEST_F(ServerRun, AGameWithoutACatalogueAsksItsServer) {
+  Settings::setSetting("PROTO", "");
+  Settings::setSetting("HTTP_SERVER", address);
+  Settings::setSetting("HTTP_SERVER_PATH", "");
+  Urls::setUrls();
+  answerWith(pack(R"({"depositsList": [{"type": "pack", "code": "p", "price": 1}]})"));
+  DepositsList::init();
+  EXPECT_FALSE(DepositsList::loaded());
+  ASSERT_TRUE(happens([] { return DepositsList::loaded(); }));
+  EXPECT_TRUE(DepositsList::getProductByCode("p"));
 }
 
 }  // namespace

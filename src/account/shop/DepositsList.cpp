@@ -11,11 +11,16 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
+#include "engine/setup/Urls.h"
+#include "engine/transport/Exception.h"
+#include "engine/transport/Http.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
 namespace {
 
+constexpr int NEXT_TRY = 10000;  // milliseconds
 constexpr std::array<std::string_view, 6> KINDS{"coins", "credits", "boosters", "item", "pack", "life"};
 
 bool comesFirst(const DepositsList::Item& left, const DepositsList::Item& right) {
@@ -51,7 +56,30 @@ void DepositsList::build(const Value& records) {
 
 void DepositsList::init() {
   auto& self = Run::get<DepositsList>();
-  Framework::addEventListener(FwEventType::DEPOSITS_LOADED, self.listener(&DepositsList::onStoreReady));
+  self._products.empty() ? self.loadDepositsList() : self.askStore();
+}
+
+void DepositsList::loadDepositsList() {
+  const auto& user = Framework::user();
+  const Http::Callback tryAgain = alive([this](const Value& error) {
+    Exception("deposits", "DepositsList loading error", error);
+    Run::device().timers().callAfter(NEXT_TRY, alive([this] { loadDepositsList(); }));
+  });
+  Http::Request(Urls::DEPOSIT_DATA_URL(),
+                Value::map({{"ak", user.AuthKey()},
+                            {"user_currency", user.CurrencyCode()},
+                            {"simple_list", true},
+                            {"force", true}}),
+                alive([this, tryAgain](const Value& answer) {
+                  if (Http::isRefusal(answer)) return tryAgain(answer);
+                  build(answer["depositsList"]);
+                  askStore();
+                }),
+                {}, tryAgain, tryAgain);
+}
+
+void DepositsList::askStore() {
+  Framework::addEventListener(FwEventType::DEPOSITS_LOADED, listener(&DepositsList::onStoreReady));
   BillingProcessor::updateBillingService();
 }
 

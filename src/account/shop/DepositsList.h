@@ -12,7 +12,8 @@
 
 namespace ravelo {
 
-// The catalogue of all products. It comes with the game; stores and the player's currency change its prices.
+// The catalogue of all products. It comes with the game; one that has none asks its server. Stores and the
+// player's currency change its prices.
 class DepositsList : public Lifetime {
  public:
   using Item = std::shared_ptr<Product>;
@@ -31,6 +32,8 @@ class DepositsList : public Lifetime {
 
  private:
   void build(const Value& records);
+  void loadDepositsList();
+  void askStore();
   void announce();
   void onStoreReady();
   void onCurrencyChanged();

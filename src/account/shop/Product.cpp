@@ -57,7 +57,7 @@ void Product::parseData(const Value& record) {
   _description = record["description"];
 
   if (!_tierOld.toFlag() && _tier.toFlag()) {
-    _tierOld = _tier.clone();
+    _tierOld = _tier;  // without a discount both stay the same
     _priceOld = _price;
   }
   if (_currency == "BASE_A") _currency = "RUB";
