@@ -21,12 +21,12 @@ constexpr int PAUSE = 400, PAUSE_ON_FACEBOOK = 100;  // milliseconds
 
 void SocialNetworkPool::addIDToPool(const std::string& id) {
   auto& pool = Run::get<SocialNetworkPool>();
-  if (!pool._known.insert(id).second) return;
   if (!SocialNetwork::getUser(id)) {
     auto user = std::make_shared<FwUser>();
     user->setExternalID(id);
     SocialNetwork::addUser(id, std::move(user));
   }
+  if (!pool._known.insert(id).second) return;
   if (pool._waiting.empty()) pool.askLater();
   pool._waiting.push_back(id);
 }

@@ -5,6 +5,7 @@
 
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
+#include "account/friends/ViralManager.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
@@ -21,6 +22,7 @@
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
+#include "ui/dialogs/UIContainerSB.h"
 #include "ui/friends/FriendIcon.h"
 
 namespace ravelo {
@@ -131,16 +133,18 @@ void ScoreListSB::tryToScroll() {
   if (top < 0 || bottom > height) container->scrollTo(container->position() + top);
 }
 
-ScorePanelSB::ScorePanelSB(const LevelInfo& level) : UISpriteSB("highscore_list_h") {
+ScorePanelSB::ScorePanelSB(const LevelInfo& level)
+    : UISpriteSB("highscore_list_h"), _invite(getDialogElement<Container>("BTN_CONNECT")) {
   _list = std::make_unique<ScoreListSB>(getDialogElement<ScrollContainer>("scroll_container"), level,
                                         ScoreListSB::SMALL);
   _list->scrollingToUser();
-  // Nobody can be invited: no network is there.
-  if (const auto button = getDialogElement("BTN_CONNECT")) {
-    button->setSaturation(-1);
-    button->setTouchable(false);
+  if (Settings::FB_ENABLED()) {
+    UIContainerSB::animationButton(*_invite.container());
+    _invite.addEventListener(SBButton::CLICK, listener([](const Event&) { ViralManager::invite(); }));
+  } else {
+    _invite.setEnabled(false);
+    setText(*this, "BTN_CONNECT|invite", Locale::T("COMING_SOON"));
   }
-  setText(*this, "BTN_CONNECT|invite", Locale::T("COMING_SOON"));
 }
 
 }  // namespace ravelo

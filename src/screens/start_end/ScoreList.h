@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Lifetime.h"
+#include "ui/layout/SBButton.h"
 #include "ui/layout/UISpriteSB.h"
 
 namespace ravelo {
@@ -61,6 +62,7 @@ class ScorePanelSB : public UISpriteSB {
 
  private:
   std::unique_ptr<ScoreListSB> _list;
+  SBButton _invite;
 };
 
 }  // namespace ravelo
