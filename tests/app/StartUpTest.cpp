@@ -447,7 +447,7 @@ TEST_F(StartUpTest, ALetterReachesTheSupport) {
   ASSERT_TRUE(happens([&] { return paper() != nullptr; }));
   EXPECT_EQ(paper()->text(), "My pig is gone");
 
-  server.misbehave(Manner::HANGS_UP, LETTER);
+  server.misbehave(Manner::SENDS_WEB_PAGE, LETTER);
   PopupManager::current()->onDefault();
   ASSERT_TRUE(
       reads({"DONT_CONNECT_TO_FACEBOOK_TITLE", "DONT_CONNECT_TO_FACEBOOK_DESCRIPTION", "BUTTON_TRY_AGAIN"}));

@@ -1,6 +1,7 @@
 #include "screens/support/SupportDialogs.h"
 
 #include <string>
+#include <utility>
 
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
@@ -110,8 +111,10 @@ void MenuSupportSB::send() {
     end(SupportLetter::State::SENT);
     Message::showMessage("support_info_description", "support_info_title");
   };
+  HttpOptions options;
+  options.isAnswer = [](const Value& answer) { return !answer.text().starts_with('<'); };  // a web page
   Http::SyncRequest(Urls::TECH_SUPPORT_URL(), Value::map({{"p", StringUtils::B64Encode(content, true)}}),
-                    complete, {}, fail, fail);
+                    complete, {}, fail, fail, std::move(options));
 }
 
 void MenuGDPRSB::initialize() {
