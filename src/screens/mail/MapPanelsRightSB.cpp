@@ -7,6 +7,7 @@
 #include "account/mail/MessageCenter.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
+#include "engine/events/FwEventType.h"
 #include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
 #include "platform/controls/ScrollContainer.h"
@@ -65,6 +66,7 @@ void MapPanelsRightSB::initialize() {
                             if (TouchEvent::of(event).touchOn(*dialog()->modalFon(), TouchPhase::BEGAN))
                               closeMenu();
                           }));
+  Framework::addEventListener(FwEventType::BACK_KEY_PRESSED, listener(&MapPanelsRightSB::closeMenu));
 }
 
 void MapPanelsRightSB::onHide() {

@@ -7,6 +7,7 @@
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "engine/core/CommonVariables.h"
+#include "engine/events/FwEventType.h"
 #include "engine/locale/Locale.h"
 #include "engine/setup/GameData.h"
 #include "engine/start/Message.h"
@@ -95,7 +96,7 @@ TEST_P(MailPanel, ListsWhatFriendsSendAndAskFor) {
   }
   EXPECT_EQ(told, Locale::T("max_lives_description"));
 
-  panel.closeMenu();
+  Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
   screen.seconds(0.5);
   EXPECT_EQ(list->childCount(), 0);
 }
