@@ -23,18 +23,6 @@ Value rewards(const Value& sectors) {
   return list;
 }
 
-int pickSector(const Value& sectors) {
-  std::uint64_t total = 0;
-  for (const auto& sector : sectors.items())
-    total += sector["weight"].toUint();
-  if (total == 0) throw std::runtime_error("the wheel has nothing to win");
-  std::uint64_t drawn = Secrets::randomBelow(total);
-  int index = 0;
-  for (; drawn >= sectors[index]["weight"].toUint(); ++index)
-    drawn -= sectors[index]["weight"].toUint();
-  return index;
-}
-
 void pay(Call& call, const Value& reward) {
   const auto type = reward["type"].text();
   if (type == "jackpot") call.player.coins += reward["money"].toInt();
@@ -57,6 +45,18 @@ Value describe(const Call& call) {
        {"nextStopIsFree", 0},
        {"next_free_spin_time", call.player.nextFreeSpin},
        {"rewards_list", Value::map({{"free", rewards(wheel["free"])}, {"buy", rewards(wheel["buy"])}})}});
+}
+
+int pickSector(const Value& sectors) {
+  std::uint64_t total = 0;
+  for (const auto& sector : sectors.items())
+    total += sector["weight"].toUint();
+  if (total == 0) throw std::runtime_error("the wheel has nothing to win");
+  std::uint64_t drawn = Secrets::randomBelow(total);
+  int index = 0;
+  for (; drawn >= sectors[index]["weight"].toUint(); ++index)
+    drawn -= sectors[index]["weight"].toUint();
+  return index;
 }
 
 Value stop(Call& call) {

@@ -12,6 +12,8 @@ namespace Wheel {
 Value describe(const Call& call);
 // stop_wheel: picks the sector and pays out.
 Value stop(Call& call);
+// Draws one by its weight.
+int pickSector(const Value& sectors);
 // info_wheel
 Value inform(Call& call);
 

@@ -41,6 +41,9 @@ class Signal {
     if (found != _liseners.end()) _liseners.erase(found);
   }
   void removeLiseners() { _liseners.clear(); }
+  bool isHeard() const {
+    return std::ranges::any_of(_liseners, [](const Lisener& lisener) { return !lisener.life.expired(); });
+  }
 
   // Calls those who listen at this moment, in the order in which they came. A listener removed meanwhile
   // is still called unless its owner is gone.

@@ -9,6 +9,7 @@
 #include "account/player/FwUser.h"
 #include "account/player/UserBoosters.h"
 #include "account/shop/DepositsList.h"
+#include "account/wheel/WheelController.h"
 #include "base/EventDispatcher.h"
 #include "board/scene/BubbleMain.h"
 #include "engine/core/Framework.h"
@@ -32,6 +33,7 @@
 #include "screens/shop/Shops.h"
 #include "screens/start_end/LevelDialogs.h"
 #include "screens/tutorial/Tutorial.h"
+#include "screens/wheel/WheelDialogSB.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/GamePreloader.h"
 #include "ui/dialogs/MessageDialogs.h"
@@ -144,6 +146,12 @@ void Lobby::connectMap() {
   map.openLives = [](int) { Shops::pushLives(); };
   map.openEndOfRoad = [] { LevelDialogs::showEndOfRoad(); };
   map.openCoinShop = [] { Shops::showPacks(); };
+  map.openWheel = [] { PopupManager::showPopup<WheelDialogSB>(); };
+  map.tryShowWheel = [] {
+    const bool isTime = WheelController::instance().tryShowPopup();
+    if (isTime) MapHooks::get().openWheel();
+    return isTime;
+  };
   map.showPromo = [] { Promotions::showOnMap(); };
   map.closeSettings = [] { ButtonSettingsSB::getInstance().closeMenu(); };
   map.explainLevel = [](int level, const MapHooks::WhenDone& whenDone) {

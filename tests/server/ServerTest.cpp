@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -21,6 +22,7 @@
 #include "base/Base64.h"
 #include "base/Json.h"
 #include "base/Zlib.h"
+#include "server/Wheel.h"
 
 namespace ravelo {
 namespace {
@@ -272,6 +274,21 @@ TEST_F(ServerTest, TheWheelIsFreeOnceADay) {
   EXPECT_EQ(paid["account"]["Money"].toInt() % 500, 5) << "the price is 10, the jackpot 500";
   change("UPDATE players SET coins = 9");
   EXPECT_FALSE(player.lobby("stop_wheel").has("wheel"));
+}
+
+// Chance alone breaks these bounds once in a hundred thousand runs.
+TEST(Wheel, DrawsByWeight) {
+  constexpr int TURNS = 100000;
+  constexpr double MOST_SIGMAS = 5;
+  const Value sectors = Json::parse(
+      R"([{"weight": 8}, {"weight": 12}, {"weight": 25}, {"weight": 0}, {"weight": 49}, {"weight": 5}, {"weight": 1}])");
+  std::vector<int> drawn(sectors.size());
+  for (int turn = 0; turn < TURNS; ++turn)
+    ++drawn.at(static_cast<std::size_t>(Wheel::pickSector(sectors)));
+  for (std::size_t sector = 0; sector < drawn.size(); ++sector) {
+    const double share = sectors[sector]["weight"].toNumber() / 100;
+    EXPECT_NEAR(drawn[sector], TURNS * share, MOST_SIGMAS * std::sqrt(TURNS * share * (1 - share))) << sector;
+  }
 }
 
 TEST_F(ServerTest, FriendsSendGiftsThatCountOnce) {

@@ -9,7 +9,6 @@
 #include "account/levels/Userlevels.h"
 #include "account/lives/Lives.h"
 #include "account/player/FwUser.h"
-#include "account/player/Statistic.h"
 #include "account/player/UserBoosters.h"
 #include "account/server/Application.h"
 #include "account/server/LevelReport.h"
@@ -124,10 +123,7 @@ void RodarAdadodUvidere::decreaseBoosterCount(std::string_view code) {
 }
 
 void RodarAdadodUvidere::stopWheel() {
-  CommonVariables::MainApp().callLobby(
-      "stop_wheel", Value::map({{"timezone", Statistic::userTimeZone()}}), [](const Value& answer) {
-        WheelController::instance().setWheelInfo(answer, [answer] { applyAccount(answer); });
-      });
+  WheelController::instance().stop();
 }
 
 void RodarAdadodUvidere::infoWheel() {

@@ -5,6 +5,9 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "account/player/Statistic.h"
+#include "account/server/Application.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
@@ -73,6 +76,16 @@ const std::vector<WheelReward>& WheelController::getRewardsList() const {
   return hasFreeSpin() ? _free : _buy;
 }
 
+void WheelController::stop() {
+  if (std::exchange(_isStopping, true)) return;
+  auto& application = CommonVariables::MainApp();
+  application.callLobby("stop_wheel", Value::map({{"timezone", Statistic::userTimeZone()}}),
+                        [this, &application](const Value& answer) {
+                          _isStopping = false;
+                          setWheelInfo(answer, [&application, answer] { application.applyAccount(answer); });
+                        });
+}
+
 void WheelController::updateUserForReward() {
   if (const auto update = std::exchange(_updateUser, {})) update();
 }
@@ -93,6 +106,7 @@ void WheelController::setWheelInfo(const Value& dataInfo, std::function<void()> 
   waitForFreeSpin();
   (_winSlotId < 0 ? errorSetSlotWinSignal : completeSetSlotWinSignal).brodcaste();
   completeSetDataSigal.brodcaste();
+  if (_winSlotId < 0 || !completeSetSlotWinSignal.isHeard()) updateUserForReward();
 }
 
 // What an answer does not say stays, but for the sector: it belongs to one turn.

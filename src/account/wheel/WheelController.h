@@ -24,7 +24,7 @@ struct WheelReward {
 };
 
 // The wheel of fortune: eight sectors, one prize a turn, and a free turn now and then. The game server
-// decides everything; its latest word is kept here. RodarAdadodUvidere::stopWheel() asks it for a prize.
+// decides everything; its latest word is kept here.
 class WheelController : public Lifetime {
  public:
   static WheelController& instance();
@@ -36,10 +36,15 @@ class WheelController : public Lifetime {
   int timeToFreeSpin() const;  // seconds; 0 while there is one, and while nobody knows
   const std::vector<WheelReward>& getRewardsList() const;  // of the next turn, sector by sector
 
+  // Asks the server for a prize. A signal tells how that has ended; until then nothing more is asked.
+  void stop();
+  bool isStopping() const { return _isStopping; }
+
   // The latest turn.
   int lastWinSlotId() const { return _winSlotId; }  // its sector, from 0; -1 for none
   const WheelReward& getReward() const { return _reward; }
-  // The prize reaches the player's record only now, when the wheel has shown it.
+  // The prize reaches the player's record only now, when the wheel has shown it. If nobody waits for the
+  // sector, there is nothing to show, and it comes at once.
   void updateUserForReward();
 
   // Once a day the wheel opens by itself. Whoever gets a "true" opens it; the day is then used up.
@@ -58,7 +63,7 @@ class WheelController : public Lifetime {
   void parse(const Value& wheel);
   void waitForFreeSpin();
 
-  bool _active = false, _nextStopIsFree = false;
+  bool _active = false, _nextStopIsFree = false, _isStopping = false;
   int _priceStop = 0, _winSlotId = -1;
   double _nextFreeSpinTime =
       std::numeric_limits<double>::quiet_NaN();  // Unix seconds; not a number until the server has told

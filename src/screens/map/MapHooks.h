@@ -14,7 +14,7 @@ struct MapHooks {
   std::function<void(int level)> openLives = [](int) {};  // sells them; 0: for no level in particular
   std::function<void()> openEndOfRoad = [] {};            // further levels are still to come
   std::function<void()> openCoinShop = [] {};
-  std::function<void()> openWheel;  // of fortune; without it the map shows none
+  std::function<void()> openWheel = [] {};  // of fortune
   std::function<void()> closeSettings = [] {};
 
   // What may open by itself when the player looks at the map: the wheel of fortune (false: not now), or else

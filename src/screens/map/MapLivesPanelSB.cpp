@@ -43,9 +43,8 @@ void MapLivesPanelSB::initialize() {
   MC()->addEventListener(NodeEvent::ENTER_FRAME, listener(&MapLivesPanelSB::showDeal));
   showDeal();
 
-  const auto& openWheel = MapHooks::get().openWheel;
-  setVisible("wheel", openWheel && WheelController::instance().isActive());
-  onClick("wheel", openWheel);
+  setVisible("wheel", WheelController::instance().isActive());
+  onClick("wheel", [] { MapHooks::get().openWheel(); });
   TimerFreeSpin::initTimerText(getDialogElement<TextField>("wheel|txt_timer"));
   const auto disc = getDialogElement("wheel|wheel|wheel");
   Framework::fStarling()

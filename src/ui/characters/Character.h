@@ -23,6 +23,8 @@ inline constexpr std::string_view PRAISE_9 = "praise9";  // the level is won
 inline constexpr std::string_view WORRY_1 = "worry1";    // few moves are left
 inline constexpr std::string_view WORRY_2 = "worry2";    // none is left
 inline constexpr std::string_view UPSET_2 = "upset2";    // the level is lost
+inline constexpr std::string_view SHOW = "show";         // the wheel of fortune turns
+inline constexpr std::string_view CHEER = "cheer";       // and brings a prize
 }  // namespace Reactions
 
 // One of the cast: the cat is the clown, the lion the ringmaster, the pig the strongman. It stands on (0, 0)

@@ -1,0 +1,203 @@
+#include "screens/wheel/WheelDialogSB.h"
+
+#include <cstdint>
+#include <string>
+#include <utility>
+
+#include "account/player/FwUser.h"
+#include "account/server/RodarAdadodUvidere.h"
+#include "account/wheel/WheelController.h"
+#include "board/view/Assets.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/locale/Locale.h"
+#include "engine/start/Message.h"
+#include "platform/display/Container.h"
+#include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
+#include "screens/shop/Shops.h"
+#include "screens/wheel/WheelView.h"
+#include "ui/characters/Character.h"
+#include "ui/sound/SoundManager.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::string_view COINS = "coins_pack_icon";  // and whatever has no picture of its own
+
+constexpr double LOOK_TIME = 0.4;  // the player sees where the wheel has stopped
+constexpr double FLIGHT_TIME = 0.45, FLIES_FROM = 0.3;
+
+std::string pathOf(int sector, std::string_view part) {
+  return "wheel|target_" + std::to_string(sector + 1) + "|" + std::string(part);
+}
+
+FrameClock& clock() {
+  return Framework::fStarling()->clock();
+}
+
+}  // namespace
+
+WheelDialogSB::WheelDialogSB() : UIContainerSB("dialog_wheel_of_fortune", MODAL) {}
+WheelDialogSB::~WheelDialogSB() = default;
+
+void WheelDialogSB::initialize() {
+  for (const auto* key : {"btn_free", "btn_buy"})
+    animationButton(*onClick(key, &WheelDialogSB::stop).container());
+  for (const auto* key : {"btn_collect", "btn_claim"})
+    animationButton(*onClick(key, &WheelDialogSB::reset).container());
+  onClick("btn_info", &WheelDialogSB::showInfoPanel);
+  onClick("info_panel|btn_close", &WheelDialogSB::hidePanelInfo);
+
+  auto& wheel = WheelController::instance();
+  wheel.completeSetSlotWinSignal.addListener(*this, &WheelDialogSB::onSector);
+  wheel.completeSetDataSigal.addListener(*this, &WheelDialogSB::onNews);
+  wheel.updateSignal.addListener(*this, &WheelDialogSB::onFreeTurn);
+
+  _view = std::make_unique<WheelView>(MC(), static_cast<std::uint32_t>(Run::device().clock().milliseconds()));
+  offer();
+  present(Reactions::SHOW);
+  if (wheel.isStopping()) waitForSector();  // a message was in front meanwhile
+}
+
+// What was won and not collected comes now.
+void WheelDialogSB::onHideCompleted() {
+  _view.reset();
+  WheelController::instance().updateUserForReward();
+}
+
+// What the next turn costs and may bring.
+
+void WheelDialogSB::offer() {
+  _state = State::OFFER;
+  setupRewards();
+  setPriceStop();
+}
+
+void WheelDialogSB::setupRewards() {
+  const auto& rewards = WheelController::instance().getRewardsList();
+  setVisible("wheel|jackpot", false);
+  for (int sector = 0; sector < WheelController::SECTORS; ++sector) {
+    const auto reward = std::cmp_less(sector, rewards.size()) ? rewards[sector] : WheelReward{};
+    const bool isJackpot = reward.type == "jackpot", isLives = reward.type == "unlimited_lives";
+    const auto icon = Assets::getBoosterIcon(reward.name);
+    setVisible(pathOf(sector, "icon"), !icon.empty());
+    setPicture(pathOf(sector, "icon"), icon);
+    setVisible(pathOf(sector, "txt"), isJackpot || isLives);
+    setText(pathOf(sector, "txt"),
+            isLives ? Locale::TEx("hours_short", reward.count) : std::to_string(reward.count));
+    if (isJackpot) setVisible("wheel|jackpot", true);
+  }
+}
+
+void WheelDialogSB::setPriceStop() {
+  const int price = WheelController::instance().getPriceStop();
+  _isDailyBonus = price <= 0;
+  setVisible("btn_free", _isDailyBonus);
+  setVisible("btn_buy", !_isDailyBonus);
+  setText("btn_buy|price|txt_buy", std::to_string(price));
+  for (const auto* key : {"btn_free", "btn_buy"})
+    button(key)->setEnabled(true);
+}
+
+void WheelDialogSB::showInfoPanel() {
+  setVisible("info_panel", !getDialogElement("info_panel")->isVisible());
+}
+void WheelDialogSB::hidePanelInfo() {
+  setVisible("info_panel", false);
+}
+
+// A turn.
+
+void WheelDialogSB::onDefault() {
+  if (_state == State::PRIZE)
+    reset();
+  else if (_isDailyBonus)
+    stop();
+}
+
+void WheelDialogSB::stop() {
+  if (_state != State::OFFER) return;
+  if (Framework::user().Money() < WheelController::instance().getPriceStop()) {
+    hide();
+    Shops::showPacks();
+    return;
+  }
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WHEEL_BUTTON_STOP, {.restart = false});
+  waitForSector();
+  RodarAdadodUvidere::instance().stopWheel();
+}
+
+void WheelDialogSB::waitForSector() {
+  _state = State::WAITING;
+  for (const auto* key : {"btn_free", "btn_buy"})
+    button(key)->setEnabled(false);
+  _view->spin();
+}
+
+void WheelDialogSB::onSector() {
+  _state = State::STOPPING;
+  _sector = WheelController::instance().lastWinSlotId();
+  _view->setWinSlot(_sector, [this] { clock().delayCall(LOOK_TIME, alive([this] { showPrize(); })); });
+}
+
+// Each account brings news of the wheel. If the server has answered and there is no sector, it has refused.
+void WheelDialogSB::onNews() {
+  const bool isRefused = _state == State::WAITING && !WheelController::instance().isStopping();
+  if (isRefused) _view->run();
+  if (isRefused || _state == State::OFFER) offer();
+  if (isRefused) Message::showError("server_error_message");
+}
+
+// While the wheel is stopping it has to wait: the sectors that it brings are others.
+void WheelDialogSB::onFreeTurn() {
+  if (_state == State::OFFER || _state == State::PRIZE) reset();
+}
+
+void WheelDialogSB::showPrize() {
+  _state = State::PRIZE;
+  const auto& reward = WheelController::instance().getReward();
+  for (const auto* element : {"btn_free", "btn_buy", "btn_info", "info_panel"})
+    setVisible(element, false);
+  setVisible(_isDailyBonus ? "btn_claim" : "btn_collect", true);
+  const auto icon = Assets::getBoosterIcon(reward.name);
+  setPicture("panel_reward|icon", icon.empty() ? COINS : icon);
+  setText("panel_reward|name_reward", reward.text());
+  setVisible("panel_reward", true);
+  flyOut();
+  _view->setDisable(true);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WHEEL_PRIZE, {.restart = false});
+  present(Reactions::CHEER);
+}
+
+// The prize comes out of its sector and grows before the wheel.
+void WheelDialogSB::flyOut() {
+  const auto panel = getDialogElement("panel_reward"), wheel = getDialogElement("wheel"),
+             icon = getDialogElement(pathOf(_sector, "icon"));
+  const Point start = panel->parent()->fromStage(icon->parent()->toStage({icon->x(), icon->y()}));
+  clock()
+      .tween(*panel, FLIGHT_TIME, Ease::OUT_BACK)
+      ->from(Property::X, start.x, wheel->x())
+      .from(Property::Y, start.y, wheel->y())
+      .from(Property::SCALE, FLIES_FROM, 1)
+      .ownedBy(*panel);
+}
+
+void WheelDialogSB::reset() {
+  if (_state == State::PRIZE) _view->run();
+  _state = State::OFFER;
+  for (const auto* element : {"panel_reward", "btn_collect", "btn_claim"})
+    setVisible(element, false);
+  setVisible("btn_info", true);
+  _view->setDisable(false);
+  WheelController::instance().updateUserForReward();
+  offer();
+  present(Reactions::SHOW);
+}
+
+void WheelDialogSB::present(std::string_view reaction) {
+  if (const auto lion = getDialogElement<Character>("presenter|lion")) lion->mime(reaction);
+}
+
+}  // namespace ravelo
