@@ -162,6 +162,9 @@ TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
   seconds(2);
   EXPECT_EQ(calls, 2);
   EXPECT_FALSE(frame.isVisible());
+  frame.light();
+  EXPECT_EQ(frame.MC()->scale(), 1) << "as large as the first time";
+  frame.dim();
 }
 
 // While the camera travels, and while the goal is shown.

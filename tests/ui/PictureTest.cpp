@@ -1,7 +1,11 @@
-#include "ScreenRun.h"
+#include "EveryPlayer.h"
 #include "engine/settings/Settings.h"
+#include "engine/setup/GameData.h"
+#include "engine/start/MobilePopups.h"
+#include "engine/start/MobilePreloader.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
+#include "platform/input/Keyboard.h"
 #include "ui/dialogs/GamePreloader.h"
 #include "ui/dialogs/MessageDialogs.h"
 #include "ui/dialogs/PopupManager.h"
@@ -66,6 +70,25 @@ TEST(Picture, TheBusyOverlayGoesWithTheLastWait) {
   EXPECT_TRUE(isShown());
   screen.seconds(GamePreloader::LONGEST_WAIT / 1000.0);
   EXPECT_FALSE(isShown());
+}
+
+// Before any pack is loaded.
+TEST(Picture, TheStartIsReadByAll) {
+  ScreenRun screen(EveryPlayer::WIDTHS[2], EveryPlayer::HEIGHT);
+  GameData::init();
+  const auto press = [&](int key) {
+    return [&screen, key] {
+      screen.device->keyboard().press({.keyCode = key});
+      screen.device->keyboard().release({.keyCode = key});
+    };
+  };
+  MobilePreloader::show();
+  EveryPlayer::look(
+      screen,
+      {{"start_loading", [] { MobilePreloader::setText(Locale::T("TEXT_LOADING")); }, 0.2, [] {}},
+       {"start_connection", [] { MobilePopups::onConnectionError(); }, 0.2, press(Key::ENTER)},
+       {"start_update", [] { MobilePopups::clientUpdateAvailable(); }, 0.2, press(Key::BACK)}},
+      Framework::stage());
 }
 
 }  // namespace

@@ -50,6 +50,10 @@ class ScreenRun {
           "");
   }
 
+  void resize(int width, int height) const {
+    device->window()->resize(width, height);
+    device->resize(width, height);
+  }
   void turns(int count) {
     while (count-- > 0)
       device->turn();

@@ -67,6 +67,8 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
       getDialogElement<Container>("booster_panel"),
       [this](std::string_view code) { _bubbleMain->boosters().onBoosterTouch(code); },
       Tutorial::attractionForBooster(info.level));
+  for (const auto* part : {"score_panel|level_ribbon", "score_panel|TXT_LEVEL"})
+    if (const auto node = getDialogElement(part)) Shops::makeRoomForCoins(*node);
   _panelRise = 0;
   placePanels();
   Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {

@@ -32,13 +32,13 @@ constexpr double SECONDS_TO_READ = 3;
 constexpr double GUEST_SIZE = 110;
 constexpr Color HARD_LEVEL = 0x7C09B6;
 
-// "Pigs & hippos".
+// "Pigs & Hippos".
 std::string teamOf(const std::vector<ItemColor>& colors) {
   std::string team;
   for (const ItemColor color : colors) {
     const std::string animals = Locale::T("animals_" + std::string(traits(color).animalName));
     if (color != ItemColor::NONE && team.find(animals) == std::string::npos)
-      team += (team.empty() ? "" : " & ") + animals;
+      team = team.empty() ? animals : Locale::TEx("battle_team", team, animals);
   }
   return team;
 }

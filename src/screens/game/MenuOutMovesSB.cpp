@@ -26,17 +26,6 @@
 
 namespace ravelo {
 
-namespace {
-
-// "animal|animals|animals": for one, for up to four, and for more.
-std::string wordFor(int count, std::string_view forms) {
-  const auto words = Text::split(forms, "|");
-  const std::size_t form = count == 1 ? 0 : count >= 2 && count <= 4 ? 1 : 2;
-  return std::string(words[std::min(form, words.size() - 1)]);
-}
-
-}  // namespace
-
 MenuOutMovesSB::MenuOutMovesSB(OutOfMoves* level, MovesOffer offer)
     : UIContainerSB("dialog_out_moves_h", MODAL), _level(*level), _offer(std::move(offer)) {
   soundShow = SoundNames::OUT_OF_MOVES;
@@ -69,7 +58,8 @@ void MenuOutMovesSB::describe(const Value& fail) {
     return setText("TXT_DESC", Locale::T("out_of_moves_description_" + code));
   }
   const int missing = fail["value"].toInt();
-  const std::string what = wordFor(missing, Locale::T("game_mode_target_" + code));
+  const std::string words = Locale::T("game_mode_target_" + code);
+  const std::string what = Locale::declOfNum(missing, Text::split(words, "|"));
   setText("TXT_TITLE", Locale::T(MathUtils::random() < 0.5 ? "so_close_title_1" : "so_close_title_2"));
   setText("TXT_DESC", Locale::TEx("so_close_description_" + code, missing, what));
 }
@@ -86,7 +76,7 @@ void MenuOutMovesSB::showPrice() {
   const bool isSpecial = _offer.pack->code == "prefail_pack_extra";
   setVisible("OFFER_CONTAINER", isSpecial);
   setText("OFFER_CONTAINER|offer|txt_special_offer",
-          std::to_string(std::lround(_offer.pack->discount * 100)) + "% Off!");
+          Locale::TEx("special_offer_discount", std::lround(_offer.pack->discount * 100)));
 
   const std::string_view name = isCheaper ? "BTN_BUY_OFFER" : "BTN_BUY";
   onPurchase(name, [this] { _level.buy(); });

@@ -32,6 +32,7 @@ void MapLivesPanelSB::initialize() {
   onClick("life", [] {
     if (DepositsList::loaded()) MapHooks::get().openLives(0);
   });
+  Shops::makeRoomForCoins(*getDialogElement("life"));
   animationButton(*getDialogElement("life|btn_buy_life"));
   TimerLife::initTimerText(getDialogElement<TextField>("life|TEXT_LIFE_VALUE"),
                            getDialogElement<TextField>("life|TEXT_LIFE_INDICATOR"));

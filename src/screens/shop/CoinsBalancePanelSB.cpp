@@ -18,10 +18,21 @@ std::shared_ptr<void> CoinsBalancePanelSB::hold() {
   if (held) return held;
   panel.show();
   held = std::shared_ptr<void>(&panel, [weak = panel.weak_from_this()](void*) {
-    if (const auto shown = weak.lock()) shown->hide();
+    const auto shown = std::static_pointer_cast<CoinsBalancePanelSB>(weak.lock());
+    if (!shown) return;
+    shown->hide();
+    shown->_changed.brodcaste();
   });
   panel._held = held;
+  panel._changed.brodcaste();
   return held;
+}
+
+void CoinsBalancePanelSB::makeRoom(Node& node) {
+  auto& panel = instanceOf<CoinsBalancePanelSB>();
+  const auto step = [&panel, &node] { node.setVisible(panel._held.expired()); };
+  panel._changed.addListener(node, step);
+  step();
 }
 
 void CoinsBalancePanelSB::initialize() {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "base/Signal.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {
@@ -13,12 +14,15 @@ class CoinsBalancePanelSB : public UIContainerSB {
 
   // It stands there until the last one who holds it has let go.
   static std::shared_ptr<void> hold();
+  // Hides something that stands in its place for as long as it is there.
+  static void makeRoom(Node& node);
 
  private:
   void initialize() override;
   void openShop();
 
   std::weak_ptr<void> _held;
+  Signal<CoinsBalancePanelSB> _changed{*this};  // it has come or gone
 };
 
 }  // namespace ravelo

@@ -86,6 +86,9 @@ bool Shops::tell(Purchase result) {
 std::shared_ptr<void> Shops::showCoins() {
   return CoinsBalancePanelSB::hold();
 }
+void Shops::makeRoomForCoins(Node& node) {
+  CoinsBalancePanelSB::makeRoom(node);
+}
 
 void Shops::begin() {
   Run::get<Cashier>();

@@ -7,6 +7,10 @@
 #include "account/shop/Shop.h"
 #include "ui/dialogs/PopupManager.h"
 
+namespace ravelo {
+class Node;
+}
+
 // The game's shops, as other screens open them.
 namespace ravelo::Shops {
 
@@ -27,6 +31,8 @@ bool tell(Purchase result);
 
 // The player's coins stand above the screen for as long as somebody holds this.
 std::shared_ptr<void> showCoins();
+// What stands in their place is hidden meanwhile.
+void makeRoomForCoins(Node& node);
 
 // How purchases for money end is shown from now on.
 void begin();

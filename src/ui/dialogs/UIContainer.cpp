@@ -74,6 +74,7 @@ void UIContainer::build() {
   if (!_content) throw std::runtime_error(std::string(_className) + " has no content");
   _content->name = "MC";
   _aligned = {_content->x(), _content->y()};
+  _zoom = 1;  // it may have gone out smaller
   alignMC();
   _dialog->addChild(_content);
   initialize();

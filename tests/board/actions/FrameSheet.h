@@ -23,16 +23,25 @@ class FrameSheet {
   void add(Bitmap frame) { _frames.push_back(std::move(frame)); }
   Bitmap print() const {
     constexpr int GAP = 4;
-    const int count = static_cast<int>(_frames.size()), columns = std::min(_columns, count);
-    const int width = _frames.front().width() + GAP, height = _frames.front().height() + GAP;
-    Bitmap sheet(columns * width + GAP, (count + columns - 1) / columns * height + GAP);
-    sheet.fill(WHITE);
-    int place = 0;
+    struct Place {
+      int x, y;
+    };
+    std::vector<Place> places;
+    int x = GAP, y = GAP, width = 0, height = 0;  // of the sheet so far
     for (const Bitmap& frame : _frames) {
-      paste(frame, 0, 0, sheet, GAP + place % columns * width, GAP + place / columns * height, frame.width(),
-            frame.height());
-      ++place;
+      if (!places.empty() && static_cast<int>(places.size()) % _columns == 0) {
+        x = GAP;
+        y = height;
+      }
+      places.push_back({x, y});
+      x += frame.width() + GAP;
+      width = std::max(width, x);
+      height = std::max(height, y + frame.height() + GAP);
     }
+    Bitmap sheet(width, height);
+    sheet.fill(WHITE);
+    for (std::size_t i = 0; i < places.size(); ++i)
+      paste(_frames[i], 0, 0, sheet, places[i].x, places[i].y, _frames[i].width(), _frames[i].height());
     return sheet;
   }
 

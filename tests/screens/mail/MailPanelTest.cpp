@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "../../ui/ScreenRun.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
@@ -16,6 +15,7 @@
 #include "platform/display/TouchRouter.h"
 #include "platform/text/TextField.h"
 #include "screens/mail/MapPanelsRightSB.h"
+#include "ui/EveryPlayer.h"
 #include "ui/layout/UISpriteSB.h"
 
 namespace ravelo {
@@ -48,36 +48,23 @@ Value fullInbox() {
   return inbox;
 }
 
-struct Shape {
-  const char* language;
-  int width, height;
-  friend std::ostream& operator<<(std::ostream& out, const Shape& shape) { return out << shape.language; }
-};
-
-class MailPanel : public testing::TestWithParam<Shape> {};
-
-TEST_P(MailPanel, ListsWhatFriendsSendAndAskFor) {
-  const auto& [language, width, height] = GetParam();
-  ScreenRun screen(width, height);
+TEST(MailPanel, ListsWhatFriendsSendAndAskFor) {
+  ScreenRun screen(EveryPlayer::WIDTHS[2], EveryPlayer::HEIGHT);
   screen.device->setGameLayerRunning(true);
   GameData::init();
   CommonVariables::initializeVariables();
-  Settings::setSetting("LANGUAGE", language);
-  Locale::init();
   screen.addPacks({"map", "dialogs", "ingame"});
   CommonVariables::UsersMessages().replace(fullInbox());
 
   auto& panel = MapPanelsRightSB::getInstance();
   panel.show();
   screen.seconds(0.2);
-  screen.look("mail_closed_" + std::string(language));
   const auto list = panel.getDialogElement<ScrollContainer>("message_list");
   EXPECT_EQ(panel.getDialogElement<TextField>("btn_message|TEXT_COUNT_MESSAGE")->text(), "13");
   EXPECT_EQ(list->childCount(), 0);
 
   panel.onDefault();
   screen.seconds(0.5);
-  screen.look("mail_" + std::string(language));
   EXPECT_EQ(list->childCount(), 6);
 
   // With full lives no gift is taken.
@@ -99,11 +86,14 @@ TEST_P(MailPanel, ListsWhatFriendsSendAndAskFor) {
   Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
   screen.seconds(0.5);
   EXPECT_EQ(list->childCount(), 0);
-}
 
-INSTANTIATE_TEST_SUITE_P(, MailPanel,
-                         testing::Values(Shape{"en", 1280, 720}, Shape{"ru", 960, 720},
-                                         Shape{"de", 1560, 720}));
+  const auto show = [&] {
+    panel.show();
+    panel.onDefault();
+  };
+  panel.hide();
+  EveryPlayer::look(screen, {{"mail", show, 0.6, [&] { panel.hide(); }}});
+}
 
 }  // namespace
 }  // namespace ravelo

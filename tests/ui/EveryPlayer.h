@@ -1,0 +1,65 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "board/actions/FrameSheet.h"
+#include "engine/locale/Locale.h"
+#include "platform/display/Layer.h"
+#include "ui/Reader.h"
+#include "ui/ScreenRun.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+
+// Players speak seven languages and hold windows of three shapes. Shows the same to all of them, and each
+// must be able to read it. What they see comes on one sheet, frames/NAME.png: a row a language, a column a
+// shape.
+class EveryPlayer {
+ public:
+  struct Sight {
+    std::string name;
+    std::function<void()> show;  // once for each language
+    double seconds = 0.5;        // until it has settled
+    std::function<void()> hide = &PopupManager::hideAllPopups;
+  };
+
+  static constexpr const char* LANGUAGES[] = {"en", "de", "fr", "es", "it", "pt", "ru"};
+  static constexpr int WIDTHS[] = {480, 640, 780}, HEIGHT = 360;  // 4:3, 16:9 and 19.5:9
+
+  static void speak(const char* language) {
+    Settings::setSetting("LANGUAGE", language);
+    Locale::init();
+  }
+  // Of the layer that is looked at: the game's, unless it is told otherwise.
+  static void read(const std::string& what, const Stage& stage = *Framework::stageStarling()) {
+    for (const auto& complaint : Reader::complaintsAbout(stage))
+      ADD_FAILURE() << what << ": " << complaint;
+  }
+
+  static void look(ScreenRun& game, const std::vector<Sight>& sights,
+                   const Stage& stage = *Framework::stageStarling()) {
+    for (const Sight& sight : sights) {
+      FrameSheet sheet(std::size(WIDTHS));
+      for (const char* language : LANGUAGES) {
+        speak(language);
+        sight.show();
+        game.seconds(sight.seconds);
+        for (const int width : WIDTHS) {
+          game.resize(width, HEIGHT);
+          game.turns(2);
+          read(sight.name + ", " + language + ", " + std::to_string(width), stage);
+          sheet.add(game.device->renderer().readPixels());
+        }
+        sight.hide();
+        game.seconds(0.2);
+      }
+      EXPECT_TRUE(sheet.print().savePng(BINARY_DIR "/frames/" + sight.name + ".png"));
+    }
+  }
+};
+
+}  // namespace ravelo
