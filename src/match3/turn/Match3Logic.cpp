@@ -197,10 +197,11 @@ void Match3Logic::swapForFree(FieldCoord from, FieldCoord to) {
     CellModel &first = *_field->getCell(from), &second = *_field->getCell(to);
     const StepRef step = _steps.makeStep();
     ActionDataFactories::makeSwap(from, to, *step, BoosterType::SWAP);
+    _events.dispatchEventWith(Match3EventType::BEGIN_MOVE);  // until the swap has played
     _communicator->onSwap(*first.item, *second.item, *step);
     _animator->addAnimationEvent(step);
     _field->swap(first, second);
-    beginMoveLifeCycle();
+    _animator->push([this] { beginMoveLifeCycle(); });
   });
 }
 

@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
+#include <vector>
 
 #include "account/player/UserBoosters.h"
 #include "board/boosters/BoosterBase.h"
 #include "board/scene/ScenePlayer.h"
 #include "engine/core/CommonVariables.h"
+#include "match3/actions/ActionAnimator.h"
 #include "match3/damage/DamageChain.h"
 #include "match3/log/MovesLog.h"
 #include "ui/UiTest.h"
@@ -93,6 +96,33 @@ TEST_F(BoostersTest, TwoNeighboursChangePlacesForGood) {
     ASSERT_EQ(view != nullptr, cell.item != nullptr);
     EXPECT_TRUE(!view || view->isEqualWithData(cell.item->getFieldObjectData()));
   }
+}
+
+// A swap that brings nothing still takes its time, and no other booster comes between.
+TEST_F(BoostersTest, TheBoardIsBusyUntilDropsHaveChangedPlaces) {
+  ScenePlayer player(*device, ownLevel(), 3);
+  ASSERT_TRUE(player.waitForMove());
+  const Match3Logic& level = player.scene->level();
+  std::vector<DropsBaseData> swaps;
+  level.moveHelper().getLegalSwaps(swaps);
+  const auto isQuiet = [&](const CellModel& model) {
+    const FieldCoord cell = model.getCoordinate(), next{cell.x + 1, cell.y};
+    return level.field().canSwap(cell, next) && std::ranges::none_of(swaps, [&](const DropsBaseData& swap) {
+             return (swap.moveFrom.isSameCell(cell) && swap.moveTo.isSameCell(next)) ||
+                    (swap.moveFrom.isSameCell(next) && swap.moveTo.isSameCell(cell));
+           });
+  };
+  const auto quiet = std::ranges::find_if(level.field().cells(), isQuiet);
+  ASSERT_NE(quiet, level.field().cells().end());
+  const FieldCoord from = quiet->getCoordinate();
+  own({"gb_swap", "gb_pick"});
+  player.use("gb_swap", {from, {from.x + 1, from.y}});
+  EXPECT_EQ(count("gb_swap"), 2);
+  EXPECT_FALSE(player.scene->weCanMove());
+  player.scene->boosters().onBoosterTouch("gb_pick");
+  EXPECT_FALSE(player.scene->boosters().activeBooster());
+  EXPECT_TRUE(player.waitForMove());
+  EXPECT_TRUE(level.animator().isEmptyAnimations());
 }
 
 // What a press on its button does.
