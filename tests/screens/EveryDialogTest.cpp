@@ -80,12 +80,13 @@ TEST_F(EveryDialog, AfterALevelIsReadByAll) {
 
 TEST_F(EveryDialog, OfTheHouseIsReadByAll) {
   EveryPlayer::look(
-      game, {{"house_message", [] { Message::showMessage("NOTHING_IS_SAVED"); }},
-             {"house_error", [] { Message::showError("PURCHASE_FAILED_TRY_AGAIN"); }},
-             {"house_question", [] { Message::showMessageYesNo("TEST_PAYMENT", "TEST_PAYMENT_TITLE"); }},
-             {"house_connection", [] { Message::showConnectionProblem([] {}); }},
-             {"house_support", [] { PopupManager::showPopup<MenuSupportSB>(); }},
-             {"house_privacy", [] { PopupManager::showPopup<MenuGDPRSB>(); }}});
+      game,
+      {{"house_message", [] { Message::showMessage("NOTHING_IS_SAVED"); }},
+       {"house_error", [] { Message::showError("PURCHASE_FAILED_TRY_AGAIN"); }},
+       {"house_question", [] { Message::showMessageYesNo("TEST_PAYMENT", "TEST_PAYMENT_TITLE"); }},
+       {"house_connection", [] { Message::showConnectionProblem([] {}); }},
+       {"house_support", [] { PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>()); }},
+       {"house_privacy", [] { PopupManager::showPopup<MenuGDPRSB>(); }}});
 }
 
 TEST_F(EveryDialog, OfFriendsIsReadByAll) {
