@@ -134,9 +134,9 @@ Value refresh(Call& call) {
 
 Value storeSoundLevel(Call& call) {
   const std::string& text = call.form.text("level");
-  const Value volumes = Json::parse(text);
+  const Value volumes = Json::parse(text, nullptr, {.size = LONGEST_SOUND_LEVEL});
   const bool whole = volumes.has("sounds") && volumes.has("voice") && volumes.has("music");
-  if (text.size() > LONGEST_SOUND_LEVEL || !(volumes.isNumber() || whole)) return refusal("volume");
+  if (!volumes.isNumber() && !whole) return refusal("volume");
   call.player.soundLevel = text;
   return Value::map({{"success", true}});
 }

@@ -43,7 +43,8 @@ struct Call {
   Database& database;
   const Tables& tables;
   const Form& form;
-  std::int64_t now;  // unix seconds
+  const Value& content;  // what the action's own reader has found in the form
+  std::int64_t now;      // unix seconds
   Player player{};
 };
 

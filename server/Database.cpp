@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <array>
 #include <iostream>
 #include <stdexcept>
@@ -147,20 +148,20 @@ void putAside(const std::filesystem::path& file) {
     if (std::filesystem::exists(file.string() + part))
       std::filesystem::rename(file.string() + part, name + part);
   }
-  std::cerr << "The players' file is damaged. It is kept as " << name << ", and the game begins anew.\n";
+  std::cerr << "The players' file can't be read. It is kept as " << name << ", and the game begins anew.\n";
 }
 
 }  // namespace
 
 Database::Database(const std::filesystem::path& file) {
   open(file);
-  if (isDamaged(_connection.get())) {
+  if (isDamaged(_connection.get()) || !isOwn()) {
     _connection.reset();
     putAside(file);
     open(file);
   }
   execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
-  upgrade();
+  upgrade(MIGRATIONS.size());
 }
 
 void Database::open(const std::filesystem::path& file) {
@@ -171,17 +172,39 @@ void Database::open(const std::filesystem::path& file) {
   sqlite3_busy_timeout(connection, 10000);  // two games at once start two servers on one folder
 }
 
-void Database::upgrade() {
-  Transaction transaction(*this);
+std::size_t Database::version() {
   auto rows = select("PRAGMA user_version");
   rows.next();
-  const auto version = static_cast<std::size_t>(rows.integer(0));
-  while (rows.next()) {
-  }
-  if (version > MIGRATIONS.size()) throw std::runtime_error("players' file: written by a newer server");
-  for (std::size_t step = version; step < MIGRATIONS.size(); ++step)
+  return static_cast<std::size_t>(rows.integer(0));
+}
+
+std::set<std::string> Database::columns() {
+  std::set<std::string> names;
+  auto rows = select(
+      "SELECT tables.name || '.' || columns.name FROM sqlite_schema AS tables"
+      " JOIN pragma_table_info(tables.name) AS columns WHERE tables.type = 'table'");
+  while (rows.next())
+    names.insert(rows.text(0));
+  return names;
+}
+
+// Whether it is empty, or has at least what a file of its version has.
+bool Database::isOwn() {
+  const Transaction transaction(*this);  // a second server may be making the tables
+  const std::size_t steps = version();
+  if (steps == 0) return columns().empty();
+  if (steps > MIGRATIONS.size()) throw std::runtime_error("players' file: written by a newer server");
+  Database model;
+  model.open(":memory:");
+  model.upgrade(steps);
+  return std::ranges::includes(columns(), model.columns());
+}
+
+void Database::upgrade(std::size_t target) {
+  Transaction transaction(*this);
+  for (std::size_t step = version(); step < target; ++step)
     execute(MIGRATIONS[step]);
-  execute("PRAGMA user_version = " + std::to_string(MIGRATIONS.size()));
+  execute("PRAGMA user_version = " + std::to_string(target));
   transaction.commit();
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <concepts>
+#include <cstddef>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -22,7 +24,7 @@ class Database {
   class Rows;
   class Transaction;
 
-  // A damaged file is put aside under another name.
+  // A damaged file is put aside under another name, and so is one that something else has written.
   explicit Database(const std::filesystem::path& file);
 
   // Each "?" takes one argument. Values from outside go there and nowhere else.
@@ -42,9 +44,13 @@ class Database {
     bind(statement, place, static_cast<std::int64_t>(number));
   }
 
+  Database() = default;
   void open(const std::filesystem::path& file);
   void execute(const std::string& script);
-  void upgrade();
+  std::size_t version();
+  std::set<std::string> columns();  // "table.column"
+  bool isOwn();
+  void upgrade(std::size_t target);
   int changed() const;
 
   struct Close {

@@ -45,8 +45,9 @@ constexpr Action LOBBY[] = {
 };
 
 constexpr Action MESSAGES[] = {
-    {"get_messages", Mail::list},    {"send_message", Mail::send},   {"handle_message", Mail::open},
-    {"handle_messages", Mail::open}, {"ignore_message", Mail::drop}, {"read_message", Mail::markAsRead},
+    {"get_messages", Mail::list},         {"send_message", Mail::send, ONCE},
+    {"handle_message", Mail::open, ONCE}, {"handle_messages", Mail::open, ONCE},
+    {"ignore_message", Mail::drop},       {"read_message", Mail::markAsRead},
 };
 
 constexpr Action PROMOS[] = {
@@ -63,8 +64,8 @@ constexpr Action TEST_PAYMENT[] = {{"", Shop::payNothing, ONCE}};
 constexpr Action RECEIPT[] = {{"", Shop::refuseReceipt}};
 constexpr Action CRASH[] = {{"", Reports::storeCrash}};
 constexpr Action NETWORK_ERROR[] = {{"", Reports::storeNetworkError}};
-constexpr Action LETTER[] = {{"", Reports::storeLetter}};
-constexpr Action ANALYTICS[] = {{"", Reports::storeAnalytics, ONCE}};
+constexpr Action LETTER[] = {{"", Reports::storeLetter, !ONCE, Reports::readLetter}};
+constexpr Action ANALYTICS[] = {{"", Reports::storeAnalytics, ONCE, Reports::readAnalytics}};
 
 constexpr bool JSON = true;
 

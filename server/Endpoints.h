@@ -8,11 +8,14 @@
 namespace ravelo {
 
 struct Call;
+class Form;
 
 struct Action {
   std::string_view name;
   Value (*handler)(Call&);
   bool once = false;  // the game sends it again if the answer is lost, and it must not count twice
+  // Reads what may be long, before the handler's turn comes: all others wait while it has the turn.
+  Value (*read)(const Form&) = nullptr;
 };
 
 // One address of the server, "/ravelo/<name>".

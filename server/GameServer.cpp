@@ -128,29 +128,31 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
   if (!endpoint) return {404, "", TEXT};
   const char* type = endpoint->json ? TEXT : BINARY;
   try {
-    const std::lock_guard lock(_state->mutex);
     const Form form(body);
     const auto refuse = [&](std::string_view reason) {
       return Reply{200, pack(refusal(reason), endpoint->json), type};
     };
     const Action* action = endpoint->findAction(form.text(endpoint->actionField));
     if (!action) return refuse("action");
+    const Value content = action->read ? action->read(form) : Value();
+    const std::string request = action->once ? Repeats::name(address, body) : "";
 
+    const std::lock_guard lock(_state->mutex);
     Database& database = _state->database;
     Database::Transaction transaction(database);
     const auto machineTime = static_cast<std::int64_t>(Date::now() / 1000) + _state->clockAhead;
-    Call call{database, _state->tables, form, Clock::now(database, machineTime)};
+    Call call{database, _state->tables, form, content, Clock::now(database, machineTime)};
     if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField)))
       return refuse("key");
     if (action->once) {
-      if (auto earlier = Repeats::find(call, address, body)) return {200, std::move(*earlier), type};
+      if (auto earlier = Repeats::find(call, request)) return {200, std::move(*earlier), type};
     }
 
-    std::string content = pack(action->handler(call), endpoint->json);
+    std::string reply = pack(action->handler(call), endpoint->json);
     if (call.player != Player::load(database, call.player.id)) call.player.save(database);
-    if (action->once) Repeats::remember(call, address, body, content);
+    if (action->once) Repeats::remember(call, request, reply);
     transaction.commit();
-    return {200, std::move(content), type};
+    return {200, std::move(reply), type};
   } catch (const std::exception& problem) {
     std::cerr << endpointName << ": " << problem.what() << std::endl;
     return {500, "", TEXT};

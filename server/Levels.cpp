@@ -26,6 +26,7 @@ bool isOpen(const Call& call, int level) {
 bool payWithLife(Call& call) {
   Player& player = call.player;
   if (player.stake > 0) return true;  // for a level that was begun and never ended
+  player.stake = 0;
   if (Inventory::hasUnlimitedLives(call)) return true;
   const int maximum = call.tables.maxLives();
   if (player.lives == 0) {
@@ -79,6 +80,8 @@ Value end(Call& call) {
         std::clamp(form.number("star"), 1, 3));
     player.gainLives(player.stake, call.tables.maxLives());
     openNext(call, level);
+  } else if (player.stake < 0 && player.lives > 0) {
+    player.takeLife(call.tables.maxLives(), call.now);  // the news of a lost level came after a new start
   }
   player.stake = 0;
   return Accounts::answer(call);

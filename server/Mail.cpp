@@ -13,6 +13,8 @@
 namespace ravelo::Mail {
 namespace {
 
+constexpr std::size_t LONGEST_MESSAGE = 10'000;
+
 bool isKnown(const Call& call, std::string_view code) {
   for (const auto& message : call.tables.gameData["messages"].items()) {
     if (message["code"].text() == code) return true;
@@ -102,7 +104,7 @@ Value list(Call& call) {
 }
 
 Value send(Call& call) {
-  const Value message = Json::parse(call.form.text("message"));
+  const Value message = Json::parse(call.form.text("message"), nullptr, {.size = LONGEST_MESSAGE});
   const auto code = message["code"].text();
   const auto currency = message["actions"]["currency"].text();
   const Value& worth = call.tables.gameData["giftDescriptions"][code == "gift" ? "gift" : "help"][currency];

@@ -13,25 +13,25 @@ bool hasTime(std::string_view address) {
   return address.find("?t=") != std::string_view::npos || address.find("&t=") != std::string_view::npos;
 }
 
-std::string digest(std::string_view address, std::string_view body) {
-  return Secrets::digest(std::string(address) + '\n' + std::string(body));
-}
-
 }  // namespace
 
-std::optional<std::string> find(const Call& call, std::string_view address, std::string_view body) {
-  if (!hasTime(address)) return std::nullopt;
+std::string name(std::string_view address, std::string_view body) {
+  return hasTime(address) ? Secrets::digest(std::string(address) + '\n' + std::string(body)) : "";
+}
+
+std::optional<std::string> find(const Call& call, std::string_view request) {
+  if (request.empty()) return std::nullopt;
   auto rows = call.database.select("SELECT answer FROM answers WHERE player = ? AND request = ?",
-                                   call.player.id, digest(address, body));
+                                   call.player.id, request);
   if (!rows.next()) return std::nullopt;
   return rows.text(0);
 }
 
-void remember(const Call& call, std::string_view address, std::string_view body, std::string_view answer) {
-  if (!hasTime(address)) return;
+void remember(const Call& call, std::string_view request, std::string_view answer) {
+  if (request.empty()) return;
   call.database.change(
       "INSERT INTO answers (player, request, answer, given) VALUES (?, ?, CAST(? AS BLOB), ?)",
-      call.player.id, digest(address, body), answer, call.now);
+      call.player.id, request, answer, call.now);
   call.database.change("DELETE FROM answers WHERE given < ?", call.now - DAY);
 }
 

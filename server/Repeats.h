@@ -17,8 +17,11 @@ struct Call;
 // there after a crash. A request without a time can't be told apart and counts as new.
 namespace Repeats {
 
-std::optional<std::string> find(const Call& call, std::string_view address, std::string_view body);
-void remember(const Call& call, std::string_view address, std::string_view body, std::string_view answer);
+// By what the request is known again; "" if it can't be.
+std::string name(std::string_view address, std::string_view body);
+
+std::optional<std::string> find(const Call& call, std::string_view request);
+void remember(const Call& call, std::string_view request, std::string_view answer);
 
 }  // namespace Repeats
 }  // namespace ravelo

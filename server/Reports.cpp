@@ -16,15 +16,25 @@ namespace {
 constexpr std::size_t LONGEST_TEXT = 20'000;
 constexpr int KEPT = 500;
 constexpr std::size_t MOST_REPORTS = 1000;
-constexpr std::size_t LARGEST_LETTER = 32u << 20;
+constexpr Json::Limits LARGEST_REPORTS{.size = 4u << 20};
+// A letter is one map of texts. The longest is the log, of which the game keeps 8 MB.
+constexpr Json::Limits LARGEST_LETTER{.depth = 2, .size = 12u << 20};
 
-Value store(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
+void insert(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
   call.database.change("INSERT INTO reports (received, kind, title, content) VALUES (?, ?, ?, ?)", call.now,
                        kind, Text::head(title, LONGEST_TEXT), Text::head(content, LONGEST_TEXT));
+}
+
+void keepNewest(const Call& call, std::string_view kind) {
   call.database.change(
       "DELETE FROM reports WHERE kind = ?1 AND id <="
       " (SELECT id FROM reports WHERE kind = ?1 ORDER BY id DESC LIMIT 1 OFFSET ?2)",
       kind, KEPT);
+}
+
+Value store(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
+  insert(call, kind, title, content);
+  keepNewest(call, kind);
   return Value::map({{"success", true}});
 }
 
@@ -42,20 +52,29 @@ Value storeNetworkError(Call& call) {
                Base64::decode(form.text("p")).value_or(""));
 }
 
+Value readLetter(const Form& form) {
+  const auto packed = Base64::decode(form.text("p"));
+  const auto text = packed ? Zlib::uncompress(*packed, LARGEST_LETTER.size) : std::nullopt;
+  return text ? Json::parse(*text, nullptr, LARGEST_LETTER) : Value();
+}
+
 Value storeLetter(Call& call) {
-  const auto packed = Base64::decode(call.form.text("p"));
-  const auto text = packed ? Zlib::uncompress(*packed, LARGEST_LETTER) : std::nullopt;
-  const Value letter = text ? Json::parse(*text) : Value();
+  const Value& letter = call.content;
   if (letter["message"].text().empty()) return Value::map({{"error", "no message"}});
   return store(call, "letter", letter["email"].toText(), letter["message"].toText());
 }
 
+Value readAnalytics(const Form& form) {
+  return Json::parse(form.text("reports"), nullptr, LARGEST_REPORTS);
+}
+
 Value storeAnalytics(Call& call) {
-  const Value reports = Json::parse(call.form.text("reports"));
+  const Value& reports = call.content;
   if (!reports.isList() || reports.size() > MOST_REPORTS) return refusal("reports");
   for (const Value& report : reports.items())
-    store(call, "analytics", report["service"].toText() + " " + report["kind"].toText(),
-          Json::write(report["content"]));
+    insert(call, "analytics", report["service"].toText() + " " + report["kind"].toText(),
+           Json::write(report["content"]));
+  keepNewest(call, "analytics");
   return Value::map({{"success", true}});
 }
 

@@ -1,7 +1,5 @@
 #include "server/Setup.h"
 
-#include <utility>
-
 #include "server/Accounts.h"
 #include "server/Call.h"
 #include "server/Tables.h"
@@ -10,9 +8,12 @@ namespace ravelo::Setup {
 namespace {
 
 Value userData(Call& call) {
-  // The game has just started, so a level that was begun before can't be ended any more. Its life comes back:
-  // with the last one at stake, the game would not let the player begin another.
-  call.player.gainLives(std::exchange(call.player.stake, 0), call.tables.maxLives());
+  // The game has just started, and the level that was begun before is gone. Its life comes back: with the
+  // last one at stake, the game would not let the player begin another.
+  if (const int stake = call.player.stake; stake > 0) {
+    call.player.gainLives(stake, call.tables.maxLives());
+    call.player.stake = -stake;
+  }
   Value account = Accounts::describe(call);
   if (call.player.lastVisit == 0) {  // a new player is greeted as one
     account.set("is_registr", 1);

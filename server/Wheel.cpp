@@ -30,9 +30,12 @@ void pay(Call& call, const Value& reward) {
   if (type == "unlimited_lives") Inventory::give(call, Inventory::UNLIMITED_LIVES, reward["count"].toInt());
 }
 
-std::int64_t nextMidnight(std::int64_t now, int hoursEast) {
+// The player's midnight. Whoever moves his clock from one time zone to the next would have one every hour:
+// from the last to the next it is half a day at least.
+std::int64_t nextMidnight(std::int64_t now, int hoursEast, std::int64_t last) {
   const std::int64_t shift = std::clamp(hoursEast, -12, 14) * HOUR;
-  return ((now + shift) / DAY + 1) * DAY - shift;
+  const std::int64_t next = ((now + shift) / DAY + 1) * DAY - shift;
+  return next - last < DAY / 2 ? next + DAY : next;
 }
 
 }  // namespace
@@ -70,7 +73,7 @@ Value stop(Call& call) {
   if (player.coins < price) return Accounts::refuse(call, "too few coins");
 
   player.coins -= price;
-  if (free) player.nextFreeSpin = nextMidnight(call.now, call.form.number("timezone"));
+  if (free) player.nextFreeSpin = nextMidnight(call.now, call.form.number("timezone"), player.nextFreeSpin);
   const Value& sectors = wheel[free ? "free" : "buy"];
   const int sector = pickSector(sectors);
   pay(call, sectors[sector]["reward"]);

@@ -48,8 +48,10 @@ void ServerProgram::start() {
   ::close(output[1]);
   _input = input[1];
   FILE* lines = fdopen(output[0], "r");
-  if (std::fscanf(lines, "http://127.0.0.1:%d/ravelo/test/", &_port) != 1)
+  int port = 0;
+  if (std::fscanf(lines, "http://127.0.0.1:%d/ravelo/test/", &port) != 1)
     throw std::runtime_error("the server did not start");
+  if (_port != port) _port = port;  // clients on other threads may be reading it
   std::fclose(lines);
 }
 

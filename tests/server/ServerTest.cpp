@@ -12,6 +12,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <iterator>
 #include <memory>
 #include <stdexcept>
@@ -208,6 +209,8 @@ TEST_F(ServerTest, ALevelThatWasNeverEndedCostsOneLife) {
   EXPECT_EQ(player.lobby("new_game", {{"level", "1"}})["account"]["Lives"].toInt(), 0);
   for (int start = 0; start < 2; ++start)
     EXPECT_EQ(player.enter()["userData"]["account"]["Lives"].toInt(), 1) << "the game has ended in between";
+  const Value late = player.lobby("end_game", {{"level", "1"}, {"success", "0"}});
+  EXPECT_EQ(late["account"]["Lives"].toInt(), 0) << "but first the level was lost, as one hears only now";
 }
 
 TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
@@ -269,6 +272,14 @@ TEST_F(ServerTest, TheWheelIsFreeOnceADay) {
   EXPECT_GT(wheel["next_free_spin_time"].toNumber(), player.lobby("auth")["stime"].toNumber());
   EXPECT_EQ(free["account"]["Money"].toInt(), 15);
   EXPECT_EQ(free["account"]["items"].size(), 1u);
+
+  // An hour after the last midnight comes the next, for whoever moves his clock to another time zone.
+  change("UPDATE players SET next_free_spin = unixepoch() - 3600");
+  const auto now = player.lobby("auth")["stime"].toNumber();
+  const int east = 23 - static_cast<int>(now / 3600) % 24;
+  const Value moved =
+      player.lobby("stop_wheel", {{"timezone", std::to_string(east > 12 ? east - 24 : east)}});
+  EXPECT_GT(moved["wheel"]["next_free_spin_time"].toNumber(), now + 10 * 3600);
 
   const Value paid = player.lobby("stop_wheel");
   EXPECT_EQ(paid["account"]["Money"].toInt() % 500, 5) << "the price is 10, the jackpot 500";
@@ -342,11 +353,18 @@ TEST_F(ServerTest, PromotionsRememberWhatWasSeen) {
 
 TEST_F(ServerTest, LettersArriveWithoutTheirSecrets) {
   player.enter();
-  const std::string letter =
-      Json::write(Value::map({{"message", "Hello!"}, {"email", "me"}, {"ak", player.key}}));
-  EXPECT_TRUE(player.post("zendesk.php", "", "", {{"p", Base64::encode(Zlib::compress(letter))}})["success"]
+  const auto send = [this](const std::string& letter) {
+    return player.post("zendesk.php", "", "", {{"p", Base64::encode(Zlib::compress(letter))}});
+  };
+  const std::string log(8u << 20, '?');
+  EXPECT_TRUE(send(Json::write(
+      Value::map({{"message", "Hello!"}, {"email", "me"}, {"ak", player.key}, {"debug", log}})))["success"]
                   .isSuccess());
-  EXPECT_TRUE(player.post("zendesk.php", "", "", {{"p", "?"}}).has("error"));
+  EXPECT_TRUE(send("?").has("error"));
+  std::string endless = R"({"message": "Hello!", "debug": [[])";
+  for (int i = 0; i < 1'000'000; ++i)
+    endless += ",[]";
+  EXPECT_TRUE(send(endless + "]}").has("error")) << "letters are made of texts";
   EXPECT_TRUE(
       player.post("graphproxy.php", "", "", {{"subcode", "103"}, {"p", "e30="}})["success"].isSuccess());
   server.close();
@@ -423,22 +441,33 @@ TEST_F(ServerTest, SlowAndEndlessRequestsHoldNobodyUp) {
   EXPECT_FALSE(Client(server.port(), "").send(headers)) << "it read on";
 }
 
-TEST_F(ServerTest, ADamagedFileIsPutAside) {
-  player.enter();
-  play("1", "1");
-  server.close();
-  std::fstream file(server.playersFile());
-  file.seekp(4096);
-  file << std::string(10 * 4096, '?') << std::flush;
-  server.start();
-  EXPECT_EQ(player.enter()["userData"]["account"]["Level"].toInt(), 1);
-  const auto folder = std::filesystem::directory_iterator(server.playersFile().parent_path());
-  EXPECT_EQ(
-      std::ranges::count_if(folder,
-                            [](const auto& entry) {
-                              return entry.path().filename().string().starts_with("players.db.damaged-");
-                            }),
-      1);
+TEST_F(ServerTest, AFileThatCannotBeReadIsPutAside) {
+  const auto damage = [this] {
+    std::fstream file(server.playersFile());
+    file.seekp(4096);
+    file << std::string(10 * 4096, '?') << std::flush;
+  };
+  const auto loseATable = [this] { server.edit("DROP TABLE mail"); };
+  const auto bringAnothers = [this] {
+    std::filesystem::remove(server.playersFile());
+    server.edit("CREATE TABLE songs (title TEXT)");
+  };
+  int putAside = 0;
+  for (const std::function<void()>& spoil : {std::function<void()>(damage), {loseATable}, {bringAnothers}}) {
+    player.enter();
+    play("1", "1");
+    server.close();
+    spoil();
+    server.start();
+    EXPECT_EQ(player.enter()["userData"]["account"]["Level"].toInt(), 1);
+    const auto folder = std::filesystem::directory_iterator(server.playersFile().parent_path());
+    EXPECT_EQ(
+        std::ranges::count_if(folder,
+                              [](const auto& entry) {
+                                return entry.path().filename().string().starts_with("players.db.damaged-");
+                              }),
+        ++putAside);
+  }
 }
 
 TEST_F(ServerTest, AKilledServerHasKeptAllThatItConfirmed) {

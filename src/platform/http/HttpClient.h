@@ -53,7 +53,7 @@ struct HttpLimits {
   // Silence for so long, from the name look-up to the last byte, ends a request.
   std::chrono::milliseconds idle{30'000};
   // Whatever takes longer than this must move so many bytes a second on average.
-  std::chrono::milliseconds patience{60'000};
+  std::chrono::milliseconds patience{30'000};
   int slowest = 1024;
   std::size_t replyBytes = 64u << 20;  // unpacked
 };
