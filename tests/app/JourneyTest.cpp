@@ -25,6 +25,7 @@
 #include "platform/display/TouchRouter.h"
 #include "screens/map/MapContainer.h"
 #include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
 namespace {
@@ -40,6 +41,7 @@ class Newcomer {
     _game.turn();
     for (const auto* button : {"btn_play", "btn_next"})
       if (_game.tap(button)) return;
+    if (HeadlessGame::openBox() == "WheelDialogSB") return PopupManager::current()->onBack();
     if (GameFacade::model()->state() == GameState::GAME) return play();
     // The first level of a new world waits to be pressed.
     const auto level = MapContainer::getInstance().getRoadPoint(Framework::user().Level());
