@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <filesystem>
@@ -59,7 +60,8 @@ class ShopTest : public testing::Test {
   }
   static int coins() { return static_cast<int>(Framework::user().Money()); }
 
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "ravelo_ShopTest";
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ravelo_shop_" + std::to_string(getpid()));
   ServerProgram server;
   HeadlessGame game{folder, server.address()};
 };

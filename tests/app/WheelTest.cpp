@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <filesystem>
@@ -102,7 +103,8 @@ class WheelOfTheGame : public testing::Test {
     ASSERT_TRUE(happens([&] { return isAnswered; }));
   }
 
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "ravelo_wheel";
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ravelo_wheel_" + std::to_string(getpid()));
   ServerProgram realServer;
   BadServer server{realServer};
   std::unique_ptr<HeadlessGame> game;
