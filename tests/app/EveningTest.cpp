@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -17,7 +18,6 @@
 #include "account/shop/DepositsList.h"
 #include "base/Json.h"
 #include "engine/core/Framework.h"
-#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/transport/Http.h"
 #include "match3/actions/ActionAnimator.h"
@@ -58,15 +58,8 @@ class EveningTest : public testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  template <class Condition>
-  testing::AssertionResult happens(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    while (!condition()) {
-      if (std::chrono::steady_clock::now() > end)
-        return testing::AssertionFailure() << Debug::getAllLog("\n");
-      game->turn();
-    }
-    return testing::AssertionSuccess();
+  testing::AssertionResult happens(const std::function<bool()>& condition) {
+    return game->happens(condition);
   }
 
   void play(int level, bool isWon, bool surrender = false) {

@@ -1,7 +1,5 @@
 #include "HeadlessGame.h"
 
-#include <gtest/gtest.h>
-
 #include <memory>
 #include <string_view>
 #include <thread>
@@ -11,6 +9,7 @@
 #include "base/Json.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
+#include "engine/log/Debug.h"
 #include "platform/controls/Button.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
@@ -69,6 +68,16 @@ HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::strin
 void HeadlessGame::turn() {
   device->turn();
   std::this_thread::sleep_for(std::chrono::microseconds(200));
+}
+
+testing::AssertionResult HeadlessGame::happens(const std::function<bool()>& condition) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > end)
+      return testing::AssertionFailure() << openBox() << "\n" << Debug::getAllLog("\n");
+    turn();
+  }
+  return testing::AssertionSuccess();
 }
 
 std::string HeadlessGame::textsOf(std::initializer_list<std::string_view> tokens) {

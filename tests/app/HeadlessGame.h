@@ -1,7 +1,10 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <chrono>
 #include <filesystem>
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <string>
@@ -25,6 +28,8 @@ class HeadlessGame {
                std::chrono::milliseconds patience = std::chrono::seconds(30));
 
   void turn();
+  // Lets the game run until something is so. After a minute it is a failure, with all that the game has said.
+  testing::AssertionResult happens(const std::function<bool()>& condition);
 
   // What a message says whose texts have these tokens: "title / message / button".
   static std::string textsOf(std::initializer_list<std::string_view> tokens);

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -45,11 +44,8 @@ class MailBetweenFriends : public testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  bool happens(const std::function<bool()>& condition) const {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!condition() && std::chrono::steady_clock::now() < end)
-      game->turn();
-    return condition();
+  testing::AssertionResult happens(const std::function<bool()>& condition) const {
+    return game->happens(condition);
   }
   static const std::vector<Mail>& inbox() { return CommonVariables::UsersMessages().list(); }
   Value askFriendsGame(std::string_view action, GameClient::Fields fields = {}) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -30,12 +30,7 @@ TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
   std::filesystem::remove_all(folder);
   ServerProgram server;
   std::unique_ptr<HeadlessGame> game;
-  const auto happens = [&](auto condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    while (!condition() && std::chrono::steady_clock::now() < end)
-      game->turn();
-    return condition();
-  };
+  const auto happens = [&](const std::function<bool()>& condition) { return game->happens(condition); };
   const auto start = [&] {
     game.reset();
     game = std::make_unique<HeadlessGame>(folder, server.address());

@@ -1,14 +1,13 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <filesystem>
+#include <functional>
 #include <string>
 
 #include "HeadlessGame.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
-#include "engine/log/Debug.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/Time.h"
 #include "screens/shop/Shops.h"
@@ -29,16 +28,7 @@ class ShopTest : public testing::Test {
   }
   ~ShopTest() override { std::filesystem::remove_all(folder); }
 
-  template <class Condition>
-  testing::AssertionResult happens(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!condition()) {
-      if (std::chrono::steady_clock::now() > end)
-        return testing::AssertionFailure() << shown() << "\n" << Debug::getAllLog("\n");
-      game.turn();
-    }
-    return testing::AssertionSuccess();
-  }
+  testing::AssertionResult happens(const std::function<bool()>& condition) { return game.happens(condition); }
   static std::string_view shown() {
     const auto dialog = PopupManager::current();
     return dialog ? dialog->className() : "";

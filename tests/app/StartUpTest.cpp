@@ -4,6 +4,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <iterator>
 #include <memory>
 #include <stdexcept>
@@ -74,16 +75,8 @@ class StartUpTest : public testing::Test {
     game = std::make_unique<HeadlessGame>(folder, server.address(), patience);
   }
 
-  // Lets the game run until something is so.
-  template <class Condition>
-  testing::AssertionResult happens(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    while (!condition()) {
-      if (std::chrono::steady_clock::now() > end)
-        return testing::AssertionFailure() << Debug::getAllLog("\n");
-      game->turn();
-    }
-    return testing::AssertionSuccess();
+  testing::AssertionResult happens(const std::function<bool()>& condition) {
+    return game->happens(condition);
   }
   testing::AssertionResult isReady() {
     return happens([] { return Framework::applicationIsReady(); });

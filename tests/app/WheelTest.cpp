@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -17,7 +16,6 @@
 #include "base/Json.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
-#include "engine/log/Debug.h"
 #include "engine/transport/Http.h"
 #include "platform/display/Container.h"
 #include "screens/map/MapHooks.h"
@@ -55,15 +53,8 @@ class WheelOfTheGame : public testing::Test {
     ASSERT_TRUE(happens([] { return Framework::applicationIsReady() && !Http::waitingSyncRequests(); }));
   }
 
-  template <class Condition>
-  testing::AssertionResult happens(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!condition()) {
-      if (std::chrono::steady_clock::now() > end)
-        return testing::AssertionFailure() << shown() << "\n" << Debug::getAllLog("\n");
-      game->turn();
-    }
-    return testing::AssertionSuccess();
+  testing::AssertionResult happens(const std::function<bool()>& condition) {
+    return game->happens(condition);
   }
   void turns(int count) {
     while (count-- > 0)
