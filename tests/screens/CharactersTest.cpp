@@ -2,6 +2,7 @@
 
 #include <numbers>
 #include <string>
+#include <utility>
 
 #include "engine/level/GameModelConfig.h"
 #include "match3/LevelFixture.h"
@@ -102,6 +103,11 @@ TEST_F(CharactersTest, StepIntoTheLightOfADialog) {
   tell(Match3EventType::ON_GIVE_UP);
   seconds(1);
   EXPECT_EQ(mood("right"), "sulks");
+  const auto old =
+      std::exchange(screen, Framework::stageStarling()->addChild(SBuilder::build("dialog_level_fail")));
+  hud->stepInto(elementOf<Container>(screen, "characters"));
+  old->removeFromParent(true);
+  EXPECT_FALSE(hud->isVisible());
   screen->removeFromParent(true);
   EXPECT_TRUE(hud->isVisible());
   screen = beside;

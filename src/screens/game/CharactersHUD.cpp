@@ -78,7 +78,11 @@ void CharactersHUD::stepInto(const std::shared_ptr<Container>& light) {
     _actors[side].inLight = copy;
   }
   setVisible(false);
-  light->addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener(&CharactersHUD::stepBack));
+  // The light that they have left may still be going out.
+  _light = light.get();
+  light->addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener([this, gone = light.get()](const Event&) {
+                            if (gone == _light) setVisible(true);
+                          }));
 }
 
 void CharactersHUD::Actor::react(std::string_view reaction) {

@@ -53,7 +53,6 @@ class CharactersHUD : public WrapperSB, public Lifetime {
 
   static std::shared_ptr<Character> put(const std::shared_ptr<Container>& place, std::size_t side,
                                         std::string_view animal);
-  void stepBack() { setVisible(true); }
   void react(std::string_view reaction);  // both
   void react(std::string_view left, std::string_view right);
   void waitForIdle();
@@ -61,6 +60,7 @@ class CharactersHUD : public WrapperSB, public Lifetime {
 
   Match3Logic& _level;
   std::array<Actor, 2> _actors;        // the left one, the right one
+  const Container* _light = nullptr;   // of the latest dialog
   std::shared_ptr<DelayedCall> _idle;  // none once the level is decided
 };
 
