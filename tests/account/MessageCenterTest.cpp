@@ -89,13 +89,17 @@ TEST_F(MessageCenterTest, OnlyAnInboxReplacesTheInbox) {
 }
 
 TEST_F(MessageCenterTest, TheGameServerTellsMoreOfFriends) {
-  answerWith(pack(R"({"friends": {"1|fb": {"firstName": "Ada", "Level": 7, "Gift": 0}, "9|fb": {}}})"));
+  answerWith(pack(R"({"friends": {"1|fb": {"firstName": "Ada", "Level": 7, "Gift": 0}, "9|fb": {}},
+                      "levels": {"7": "1|fb"}})"));
+  Settings::FB_ENABLED() = true;
   Friends::loadFriendsInfo();
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOADED);
-  ASSERT_TRUE(happens([] { return Friends::friendsLoaded(); }));
-  ASSERT_EQ(allAsked().size(), 1U);
+  ASSERT_TRUE(happens([] { return Friends::lastLevelsFriends()["7"].toText() == "1|fb"; }));
+  ASSERT_EQ(allAsked().size(), 2U);
   EXPECT_THAT(allAsked()[0].address, HasSubstr("/friends.php?"));
   EXPECT_THAT(Text::percentDecode(allAsked()[0].body), StartsWith("ids=1|fb,2|fb&auth_key=key&"));
+  EXPECT_THAT(Text::percentDecode(allAsked()[1].body),
+              StartsWith(R"(authKey=key&action=get_friends_levels_for_map&friends=["1|fb","2|fb"]&)"));
   EXPECT_EQ(SocialNetwork::getUser("1|fb")->Level(), 7);
   EXPECT_EQ(Friends::giftedFriends(), Ids{"1|fb"});
   EXPECT_EQ(Friends::allFriends(), (Ids{"1|fb", "2|fb"}));

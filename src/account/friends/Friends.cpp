@@ -7,6 +7,7 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
+#include "base/JsonUtil.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -16,6 +17,7 @@
 #include "engine/storage/SharedObjectManager.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/Time.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -88,6 +90,24 @@ void Friends::finish(const Value& answer) {
   _loaded = true;
   _loading = false;
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY);
+  if (Settings::FB_ENABLED()) loadLevels();
+}
+
+void Friends::loadLevels() {
+  constexpr int NEXT_TRY = 5000;  // milliseconds
+  auto friends = Value::list();
+  for (const auto& id : _inApp)
+    friends.push(id);
+  const auto tryAgain = alive(
+      [this](const Value&) { Run::device().timers().callAfter(NEXT_TRY, alive([this] { loadLevels(); })); });
+  Http::Request(Urls::LOBBY_URL(),
+                Value::map({{"authKey", Framework::user().AuthKey()},
+                            {"action", "get_friends_levels_for_map"},
+                            {"friends", JsonUtil::encode(friends)}}),
+                alive([this](const Value& answer) {
+                  if (answer["levels"].isMap()) _lastLevels = answer["levels"];
+                }),
+                {}, tryAgain, tryAgain);
 }
 
 bool& Friends::friendsLoaded() {

@@ -20,7 +20,8 @@ class Friends : public Lifetime {
   using Ids = std::vector<std::string>;
 
   // Asks the network for friends, then the game server for what it knows of them. Ends with
-  // INTERNAL_FRIENDS_DATA_READY or EXTERNAL_FRIENDS_DATA_LOAD_FAILED.
+  // INTERNAL_FRIENDS_DATA_READY or EXTERNAL_FRIENDS_DATA_LOAD_FAILED. With social login, their places on the
+  // map follow.
   static void loadFriendsInfo();
   static bool& friendsLoaded();
   static void updateFriendsLists();
@@ -41,7 +42,7 @@ class Friends : public Lifetime {
   static std::shared_ptr<FwUser> getBotById(std::string_view id);
   static bool isBotId(std::string_view id) { return getBotById(id) != nullptr; }
 
-  // Friends' places on the map, as the game server sends them.
+  // Friends' places on the map, as the game server sends them: one friend for a level. None before.
   static Value& lastLevelsFriends();
   static Value& friendsScoreListTEMP();  // the score list that was shown last
 
@@ -61,6 +62,7 @@ class Friends : public Lifetime {
   void onListLoaded();
   void onListFailed();
   void finish(const Value& answer);
+  void loadLevels();
   void stopListening();
 
   Ids _all, _inApp, _notInApp, _gifted, _notGifted, _helpRequested, _notHelpRequested, _invited;

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <string>
 
+#include "account/friends/Friends.h"
 #include "account/levels/Userlevels.h"
 #include "account/lives/Lives.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/ApplicationEventType.h"
+#include "engine/settings/Settings.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Image.h"
@@ -33,6 +35,7 @@ constexpr Color HOVER_GLOW = 0xFFFF00;
 constexpr double GLOW_WIDTH = 16;
 constexpr double STAR_TIME = 1, NEW_LEVEL_DELAY = 0.5, BREATH = 0.6, FLASH_TIME = 0.7;  // seconds
 constexpr double FRIEND_X = 80, FRIEND_Y = -60;
+constexpr double FRIENDS_LATER = 5;  // seconds; the server is still being asked where they stand
 
 FrameClock& clock() {
   return Framework::fStarling()->clock();
@@ -62,6 +65,8 @@ RoadPointSB::RoadPointSB(int level) : UISpriteSB("road_point"), _level(level), _
   }
   showStars(0);
   addFriend();
+  if (Settings::FB_ENABLED() && Friends::lastLevelsFriends().isNone())
+    clock().delayCall(FRIENDS_LATER, alive([this] { addFriend(); }));
 
   setOneTarget(true);
   if (_state == State::LOCK) {
