@@ -5,6 +5,7 @@
 #include "engine/settings/Settings.h"
 #include "platform/text/TextField.h"
 #include "screens/map/MapHooks.h"
+#include "screens/shop/Shops.h"
 #include "ui/text/MoneyField.h"
 
 namespace ravelo {
@@ -17,6 +18,7 @@ void MapCoinsPanelSB::initialize() {
   onClick("coins", [] {
     if (DepositsList::loaded()) MapHooks::get().openCoinShop();
   });
+  Shops::makeRoomForCoins(*getDialogElement("coins"));
   animationButton(*getDialogElement("coins|btn_buy_coins"));
   MoneyField::initField(getDialogElement<TextField>("coins|TEXT_GOLD_VALUE"));
 
