@@ -16,10 +16,14 @@ class CoinsBalancePanelSB : public UIContainerSB {
   static std::shared_ptr<void> hold();
   // Hides something that stands in its place for as long as it is there.
   static void makeRoom(Node& node);
+  // Some coins fly from it to what they pay for, or to it from where they were won.
+  static void spendOn(const Node& thing) { fly(thing, false); }
+  static void earnFrom(const Node& thing) { fly(thing, true); }
 
  private:
   void initialize() override;
   void openShop();
+  static void fly(const Node& thing, bool isHomewards);
 
   std::weak_ptr<void> _held;
   Signal<CoinsBalancePanelSB> _changed{*this};  // it has come or gone

@@ -89,6 +89,12 @@ std::shared_ptr<void> Shops::showCoins() {
 void Shops::makeRoomForCoins(Node& node) {
   CoinsBalancePanelSB::makeRoom(node);
 }
+void Shops::spendCoinsOn(const Node& thing) {
+  CoinsBalancePanelSB::spendOn(thing);
+}
+void Shops::earnCoinsFrom(const Node& thing) {
+  CoinsBalancePanelSB::earnFrom(thing);
+}
 
 void Shops::begin() {
   Run::get<Cashier>();

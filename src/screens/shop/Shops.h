@@ -33,6 +33,9 @@ bool tell(Purchase result);
 std::shared_ptr<void> showCoins();
 // What stands in their place is hidden meanwhile.
 void makeRoomForCoins(Node& node);
+// Some of them fly to what they pay for, or to the others from where they were won.
+void spendCoinsOn(const Node& thing);
+void earnCoinsFrom(const Node& thing);
 
 // How purchases for money end is shown from now on.
 void begin();
