@@ -115,6 +115,7 @@ TEST_F(WheelOfTheGame, BringsAPrizeForNothingAndMoreForCoins) {
   game->pressButton();  // a stray key spends nothing
   EXPECT_FALSE(WheelController::instance().isStopping());
   ASSERT_TRUE(game->tap("btn_buy"));
+  EXPECT_EQ(coins(), 90) << "the price is seen to go at once";
   ASSERT_TRUE(happens([] { return isSeen("btn_collect"); }));
   turns(15);
   game->pressButton();
@@ -158,6 +159,7 @@ TEST_F(WheelOfTheGame, OutlivesItsServer) {
   realServer.edit("UPDATE players SET coins = 5");
   ASSERT_TRUE(game->tap("btn_buy"));
   ASSERT_TRUE(happens([] { return shown() == "MenuMessageErrorSB"; }));
+  EXPECT_EQ(HeadlessGame::openBox(), HeadlessGame::textsOf({"ERROR", "WHEEL_REFUSED", "OK"}));
   EXPECT_EQ(coins(), 5);
   turns(15);
   game->pressButton();

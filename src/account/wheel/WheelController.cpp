@@ -76,12 +76,17 @@ const std::vector<WheelReward>& WheelController::getRewardsList() const {
   return hasFreeSpin() ? _free : _buy;
 }
 
+// The price is seen to go at once. The account that comes with the answer has the last word.
 void WheelController::stop() {
   if (std::exchange(_isStopping, true)) return;
+  const int price = getPriceStop();
+  Framework::user().Money = Framework::user().Money() - price;
   auto& application = CommonVariables::MainApp();
   application.callLobby("stop_wheel", Value::map({{"timezone", Statistic::userTimeZone()}}),
-                        [this, &application](const Value& answer) {
+                        [this, price, &application](const Value& answer) {
                           _isStopping = false;
+                          if (!answer.has("account"))
+                            Framework::user().Money = Framework::user().Money() + price;
                           setWheelInfo(answer, [&application, answer] { application.applyAccount(answer); });
                         });
 }

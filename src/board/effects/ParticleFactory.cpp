@@ -25,6 +25,7 @@ constexpr std::array<Particles, static_cast<std::size_t>(ParticleKind::COUNT)> P
     {"TileDestroyConfig", "broken_tile_px2"},
     {"BubblesConfig", "bubble_px"},
     {"BubblesSpawnConfig", "bubble_px"},
+    {"ConfettiConfig", "foil_px"},
 }};
 
 const Particles& rowOf(ParticleKind kind) {

@@ -20,10 +20,12 @@ enum class ParticleKind : std::uint8_t {
   TILE_DESTROY_2,  // thick ice cracks
   BUBBLES,         // trail of a fire-fly
   BUBBLES_SPAWN,   // dust settles on a cell
+  CONFETTI,        // something was won
   COUNT
 };
 
-// Makes the sparks, splinters and bubbles of the board. All of them take their particles from one pool.
+// Makes the sparks, splinters and bubbles of the board, and confetti. All of them take their particles from
+// one pool.
 class ParticleFactory {
  public:
   ParticleFactory();

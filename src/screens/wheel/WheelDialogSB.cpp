@@ -1,24 +1,32 @@
 #include "screens/wheel/WheelDialogSB.h"
 
 #include <cstdint>
+#include <numbers>
 #include <string>
 #include <utility>
 
 #include "account/player/FwUser.h"
 #include "account/server/RodarAdadodUvidere.h"
 #include "account/wheel/WheelController.h"
+#include "board/effects/ParticleFactory.h"
 #include "board/view/Assets.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
 #include "engine/start/Message.h"
 #include "platform/display/Container.h"
+#include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
+#include "platform/particles/ParticleSystem.h"
+#include "platform/text/TextField.h"
 #include "screens/shop/Shops.h"
+#include "screens/wheel/PrizeSlot.h"
+#include "screens/wheel/WheelLamps.h"
 #include "screens/wheel/WheelView.h"
 #include "ui/characters/Character.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/text/TimerFreeSpin.h"
 
 namespace ravelo {
 
@@ -27,7 +35,11 @@ namespace {
 constexpr std::string_view COINS = "coins_pack_icon";  // and whatever has no picture of its own
 
 constexpr double LOOK_TIME = 0.4;  // the player sees where the wheel has stopped
+constexpr double PULSE = 1.25;     // of the prize there, meanwhile
 constexpr double FLIGHT_TIME = 0.45, FLIES_FROM = 0.3;
+constexpr double FADING_TIME = 0.15;
+constexpr double RAYS_TURN = 60;  // seconds
+constexpr Color CONFETTI[] = {0xffd23e, 0xff5f86, 0x5cdcff, 0x8fe24a};
 
 std::string pathOf(int sector, std::string_view part) {
   return "wheel|target_" + std::to_string(sector + 1) + "|" + std::string(part);
@@ -35,6 +47,28 @@ std::string pathOf(int sector, std::string_view part) {
 
 FrameClock& clock() {
   return Framework::fStarling()->clock();
+}
+
+void fade(Node& node, bool isShown) {
+  if (!node.isVisible() && !isShown) return;
+  clock().removeTweens(node);
+  if (!node.isVisible()) node.setAlpha(0);
+  node.setVisible(true);
+  clock().tween(node, FADING_TIME)->to(Property::ALPHA, isShown).ownedBy(node).onComplete([&node, isShown] {
+    node.setVisible(isShown);
+  });
+}
+
+void pulse(Node& node) {
+  clock()
+      .tween(node, LOOK_TIME / 2, Ease::OUT)
+      ->to(Property::SCALE, node.scale() * PULSE)
+      .repeat(2, true)
+      .ownedBy(node);
+}
+
+void turnSlowly(Node& rays) {
+  clock().tween(rays, RAYS_TURN)->to(Property::ROTATION, 2 * std::numbers::pi).repeat(0).ownedBy(rays);
 }
 
 }  // namespace
@@ -55,15 +89,32 @@ void WheelDialogSB::initialize() {
   wheel.completeSetDataSigal.addListener(*this, &WheelDialogSB::onNews);
   wheel.updateSignal.addListener(*this, &WheelDialogSB::onFreeTurn);
 
+  setUp();
   _view = std::make_unique<WheelView>(MC(), static_cast<std::uint32_t>(Run::device().clock().milliseconds()));
   offer();
   present(Reactions::SHOW);
   if (wheel.isStopping()) waitForSector();  // a message was in front meanwhile
 }
 
+// What stands round the wheel.
+void WheelDialogSB::setUp() {
+  _coins = Shops::showCoins();
+  TimerFreeSpin::initTimerText(getDialogElement<TextField>("next_free|txt_timer"));
+  for (const auto* rays : {"back|light|rays", "panel_reward|rays"})
+    turnSlowly(*getDialogElement(rays));
+  _lamps = std::make_unique<WheelLamps>(getDialogElement<Container>("lamps"));
+  _slot = std::make_unique<PrizeSlot>(getDialogElement<Container>("owned"));
+}
+
+void WheelDialogSB::onHide() {
+  _coins.reset();
+}
+
 // What was won and not collected comes now.
 void WheelDialogSB::onHideCompleted() {
   _view.reset();
+  _lamps.reset();
+  _slot.reset();
   WheelController::instance().updateUserForReward();
 }
 
@@ -71,6 +122,7 @@ void WheelDialogSB::onHideCompleted() {
 
 void WheelDialogSB::offer() {
   _state = State::OFFER;
+  _lamps->setMood(WheelLamps::Mood::CALM);
   setupRewards();
   setPriceStop();
 }
@@ -96,16 +148,18 @@ void WheelDialogSB::setPriceStop() {
   _isDailyBonus = price <= 0;
   setVisible("btn_free", _isDailyBonus);
   setVisible("btn_buy", !_isDailyBonus);
+  setVisible("next_free", WheelController::instance().timeToFreeSpin() > 0);
   setText("btn_buy|price|txt_buy", std::to_string(price));
   for (const auto* key : {"btn_free", "btn_buy"})
     button(key)->setEnabled(true);
 }
 
 void WheelDialogSB::showInfoPanel() {
-  setVisible("info_panel", !getDialogElement("info_panel")->isVisible());
+  const auto panel = getDialogElement("info_panel");
+  fade(*panel, !panel->isVisible());
 }
 void WheelDialogSB::hidePanelInfo() {
-  setVisible("info_panel", false);
+  fade(*getDialogElement("info_panel"), false);
 }
 
 // A turn.
@@ -125,6 +179,7 @@ void WheelDialogSB::stop() {
     return;
   }
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WHEEL_BUTTON_STOP, {.restart = false});
+  if (!_isDailyBonus) Shops::spendCoinsOn(*getDialogElement("btn_buy"));
   waitForSector();
   RodarAdadodUvidere::instance().stopWheel();
 }
@@ -133,13 +188,20 @@ void WheelDialogSB::waitForSector() {
   _state = State::WAITING;
   for (const auto* key : {"btn_free", "btn_buy"})
     button(key)->setEnabled(false);
+  hidePanelInfo();
+  _lamps->setMood(WheelLamps::Mood::EAGER);
   _view->spin();
 }
 
 void WheelDialogSB::onSector() {
   _state = State::STOPPING;
   _sector = WheelController::instance().lastWinSlotId();
-  _view->setWinSlot(_sector, [this] { clock().delayCall(LOOK_TIME, alive([this] { showPrize(); })); });
+  _view->setWinSlot(_sector, [this] {
+    _lamps->setMood(WheelLamps::Mood::FESTIVE);
+    for (const auto* part : {"icon", "txt"})
+      pulse(*getDialogElement(pathOf(_sector, part)));
+    clock().delayCall(LOOK_TIME, alive([this] { showPrize(); }));
+  });
 }
 
 // Each account brings news of the wheel. If the server has answered and there is no sector, it has refused.
@@ -147,7 +209,7 @@ void WheelDialogSB::onNews() {
   const bool isRefused = _state == State::WAITING && !WheelController::instance().isStopping();
   if (isRefused) _view->run();
   if (isRefused || _state == State::OFFER) offer();
-  if (isRefused) Message::showError("server_error_message");
+  if (isRefused) Message::showError("WHEEL_REFUSED");
 }
 
 // While the wheel is stopping it has to wait: the sectors that it brings are others.
@@ -168,6 +230,7 @@ void WheelDialogSB::showPrize() {
   flyOut();
   _view->setDisable(true);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WHEEL_PRIZE, {.restart = false});
+  clock().delayCall(FLIGHT_TIME / 2, alive([this] { throwConfetti(); }));
   present(Reactions::CHEER);
 }
 
@@ -184,8 +247,29 @@ void WheelDialogSB::flyOut() {
       .ownedBy(*panel);
 }
 
+void WheelDialogSB::throwConfetti() {
+  const auto wheel = getDialogElement("wheel");
+  for (const Color foil : CONFETTI)
+    if (const auto particles =
+            ParticleFactory::start(ParticleKind::CONFETTI, *MC(), {wheel->x(), wheel->y()}))
+      particles->setColor(foil);
+}
+
+// The player sees where it goes.
+void WheelDialogSB::takePrize() {
+  const auto picture = getDialogElement<Image>("panel_reward|icon");
+  const auto& reward = WheelController::instance().getReward();
+  if (Assets::getBoosterIcon(reward.name).empty())
+    Shops::earnCoinsFrom(*picture);
+  else
+    _slot->take(reward, *picture);
+}
+
 void WheelDialogSB::reset() {
-  if (_state == State::PRIZE) _view->run();
+  if (_state == State::PRIZE) {
+    takePrize();
+    _view->run();
+  }
   _state = State::OFFER;
   for (const auto* element : {"panel_reward", "btn_collect", "btn_claim"})
     setVisible(element, false);

@@ -7,6 +7,8 @@
 
 namespace ravelo {
 
+class PrizeSlot;
+class WheelLamps;
 class WheelView;
 
 // The wheel of fortune. It turns from the start; a press brings one of its eight prizes, once a day for
@@ -24,8 +26,10 @@ class WheelDialogSB : public UIContainerSB {
   enum class State { OFFER, WAITING, STOPPING, PRIZE };
 
   void initialize() override;
+  void onHide() override;
   void onHideCompleted() override;
 
+  void setUp();
   void offer();
   void setupRewards();
   void setPriceStop();
@@ -39,10 +43,15 @@ class WheelDialogSB : public UIContainerSB {
   void onFreeTurn();
   void showPrize();
   void flyOut();
+  void throwConfetti();
+  void takePrize();
   void reset();
   void present(std::string_view reaction);
 
   std::unique_ptr<WheelView> _view;
+  std::unique_ptr<WheelLamps> _lamps;
+  std::unique_ptr<PrizeSlot> _slot;
+  std::shared_ptr<void> _coins;  // the player sees them
   State _state = State::OFFER;
   bool _isDailyBonus = false;  // the turn is free
   int _sector = 0;             // that has won

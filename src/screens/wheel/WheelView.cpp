@@ -6,9 +6,11 @@
 #include <numbers>
 #include <utility>
 
+#include "base/EventDispatcher.h"
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
 #include "ui/layout/SBuilder.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -25,6 +27,7 @@ constexpr double TOP_SPEED = 0.04, ACCELERATION = 0.0005, LOWEST_SPEED = 0.0005;
 // Once somebody waits for a prize, time flies for the wheel: at its own pace it would take twenty seconds to
 // stop.
 constexpr double HURRY = 4, HASTE = 0.12;  // the pace, and the share of the way to it in a frame
+constexpr double IMPATIENCE = 0.25;        // it grows towards the end, which would else be a crawl
 
 // It begins to slow down as soon as it is so far behind its target.
 constexpr double SLOWS_FROM = TURN - 1.74533, SLOWS_UNTIL = TURN - 2.0944;
@@ -38,6 +41,13 @@ constexpr double PUSH = PI / 12, MAX_LEAN = PI / 4, SWING_BACK = 0.04, PEG = 0.0
 
 constexpr Color SHADE = 0x434343;
 constexpr double SHADE_STRENGTH = 0.9, SHADE_TIME = 0.25;
+
+// Frames come a little early or late, which must not show. Where they come much later, the wheel makes up for
+// it; by more than two it would leap over the place where it begins to slow down.
+double framesIn(double seconds) {
+  const double frames = seconds * Device::FRAMES_PER_SECOND;
+  return frames > 1.2 ? std::min(frames, 2.0) : 1;
+}
 
 double positive(double angle) {  // the same direction, from 0 to a whole turn
   const double rest = std::fmod(angle, TURN);
@@ -55,7 +65,11 @@ WheelView::WheelView(const std::shared_ptr<Container>& ui, std::uint32_t seed)
 }
 
 void WheelView::run() {
-  _speed = _arc = 0;
+  if (!_isMoving) {
+    _speed = 0;
+    _pace = 1;
+  }
+  _arc = 0;
   _isHurrying = false;
   _isMoving = true;
 }
@@ -70,14 +84,20 @@ void WheelView::setWinSlot(int slot, std::function<void()> whenResting) {
   _whenResting = std::move(whenResting);
 }
 
-void WheelView::onFrame() {
+void WheelView::onFrame(const Event& event) {
   if (!_isMoving) return;
-  _pace += ((_isHurrying ? HURRY : 1) - _pace) * HASTE;
-  turnTo(_wheel->rotation() + _speed * _pace);
+  _pace += (wantedPace() - _pace) * HASTE;
+  const double frames = framesIn(event.data.toNumber()) * _pace;
+  turnTo(_wheel->rotation() + _speed * frames);
   if (_speed < TOP_SPEED && _arc == 0)
-    _speed = std::min(_speed + ACCELERATION * _pace, TOP_SPEED);
+    _speed = std::min(_speed + ACCELERATION * frames, TOP_SPEED);
   else if (_whenResting)
     slowDown();
+}
+
+double WheelView::wantedPace() const {
+  if (!_isHurrying) return 1;
+  return _arc == 0 ? HURRY : HURRY * std::pow(_speed / TOP_SPEED, -IMPATIENCE);
 }
 
 // The speed falls with the way that is left.

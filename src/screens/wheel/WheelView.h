@@ -10,6 +10,7 @@
 namespace ravelo {
 
 class Container;
+class Event;
 class Node;
 
 // How the wheel of fortune moves: it turns calmly until somebody wants a prize, hurries then, and comes to
@@ -25,15 +26,17 @@ class WheelView : public Lifetime {
   // stops is drawn from the seed.
   WheelView(const std::shared_ptr<Container>& ui, std::uint32_t seed);
 
-  void run();
-  void spin();
-  void setWinSlot(int slot, std::function<void()> whenResting);  // slots count from 0
+  void run();   // calmly, from wherever it is
+  void spin();  // in a hurry
+  // Slots count from 0.
+  void setWinSlot(int slot, std::function<void()> whenResting);
 
   // Darkens it, to show something before it.
   void setDisable(bool disable);
 
  private:
-  void onFrame();
+  void onFrame(const Event& event);
+  double wantedPace() const;
   void slowDown();
   void turnTo(double rotation);
   void showShade();
@@ -43,7 +46,7 @@ class WheelView : public Lifetime {
 
   // Angles are radians, speeds radians a frame.
   double _speed = 0;
-  double _pace = 1;  // frames that pass for the wheel while one passes for the player
+  double _pace = 1;  // how much faster than usual time passes for the wheel
   double _target = 0;
   double _arc = 0;    // from where it began to slow down to the target; 0: not yet
   double _shade = 0;  // 1: dark

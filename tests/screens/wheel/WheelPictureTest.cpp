@@ -2,22 +2,23 @@
 
 #include <filesystem>
 #include <string>
-#include <vector>
+#include <utility>
 
-#include "../../ui/ScreenRun.h"
-#include "account/player/FwUser.h"
+#include "../../ui/EveryPlayer.h"
 #include "account/wheel/WheelController.h"
-#include "board/actions/FrameSheet.h"
+#include "base/Json.h"
 #include "engine/core/CommonVariables.h"
-#include "engine/locale/Locale.h"
 #include "engine/setup/GameData.h"
-#include "platform/display/Container.h"
+#include "engine/start/Message.h"
+#include "engine/transport/Time.h"
+#include "platform/controls/Button.h"
 #include "screens/wheel/WheelDialogSB.h"
-#include "ui/dialogs/PopupManager.h"
+#include "ui/dialogs/MessageDialogs.h"
 
 namespace ravelo {
 namespace {
 
+// As the local server tells it.
 Value wheelOf(const char* file) {
   const Value table = Json::parse(Folder(SOURCE_DIR "/content/data").read(file).value_or(""));
   Value lists = Value::map();
@@ -34,39 +35,49 @@ void tell(Value wheel) {
   WheelController::instance().setWheelInfo(Value::map({{"wheel", std::move(wheel)}}));
 }
 
-TEST(WheelPicture, IsReadInEveryLanguage) {
+TEST(WheelPicture, IsReadByAll) {
   if (!std::filesystem::exists(BINARY_DIR "/packs/map.pack")) GTEST_SKIP() << "the content is not built";
-  for (const int width : {960, 1280, 1560}) {
-    ScreenRun game(width, 720);
-    game.addPacks({"dialogs", "map"});
-    GameData::init();
-    CommonVariables::initializeVariables();
-    game.device->setGameLayerRunning(true);
-    FrameSheet sheet(3);
-    for (const std::string language : {"en", "ru", "de", "fr", "es", "it", "pt"}) {
-      SCOPED_TRACE(language + " " + std::to_string(width));
-      Settings::setSetting("LANGUAGE", language);
-      Locale::init();
-      Value wheel = wheelOf("wheel.json");
-      wheel.set("nextStopIsFree", 1);
-      tell(wheel);
-      PopupManager::showPopup<WheelDialogSB>();
-      game.seconds(2);
-      const auto look = [&] { sheet.add(game.device->renderer().readPixels().halved()); };
-      look();
-      EXPECT_EQ(ScreenRun::countMissing(game.device->renderer().readPixels()), 0);
-      tell(Value::map({{"nextStopIsFree", 0}, {"next_free_spin_time", 1e12}}));
-      game.seconds(1);
-      look();
-      tell(Value::map(
-          {{"wheel_id", 3}, {"wheel_reward", Json::parse(R"({"type": "unlimited_lives", "count": 24})")}}));
-      game.seconds(9);
-      look();
-      PopupManager::hideAllPopups();
-      game.seconds(0.3);
-    }
-    EXPECT_TRUE(sheet.print().savePng(BINARY_DIR "/frames/wheel_" + std::to_string(width) + ".png"));
-  }
+  ScreenRun game(EveryPlayer::WIDTHS[2], EveryPlayer::HEIGHT);
+  game.addPacks({"dialogs", "map"});
+  GameData::init();
+  CommonVariables::initializeVariables();
+  MessageDialogs::install();
+  game.device->setGameLayerRunning(true);
+  tell(wheelOf("wheel.json"));
+
+  const auto open = [&game](bool isFree) {
+    tell(Value::map({{"nextStopIsFree", isFree}, {"next_free_spin_time", Time::serverUnixTime() + 86000}}));
+    PopupManager::showPopup<WheelDialogSB>();
+    game.seconds(0.5);
+  };
+  const auto close = [&game] {
+    EXPECT_EQ(ScreenRun::countMissing(game.device->renderer().readPixels()), 0);
+    PopupManager::hideAllPopups();
+  };
+  const auto showRules = [&] {
+    open(false);
+    const auto dialog = std::dynamic_pointer_cast<WheelDialogSB>(PopupManager::current());
+    dialog->getDialogElement("btn_info")->dispatchEventWith(Button::TRIGGERED);
+    EXPECT_TRUE(dialog->getDialogElement("info_panel")->isVisible());
+  };
+  const auto win = [&](const char* reward) {
+    return [=] {
+      open(false);
+      tell(Value::map({{"wheel_id", 3}, {"wheel_reward", Json::parse(reward)}}));
+    };
+  };
+  EveryPlayer::look(game, {{"wheel_free", [&] { open(true); }, 0.5, close},
+                           {"wheel_for_coins", [&] { open(false); }, 0.5, close},
+                           {"wheel_rules", showRules, 0.5, close},
+                           {"wheel_refused", [] { Message::showError("WHEEL_REFUSED"); }}});
+
+  // A prize lies over the sectors, and their own words don't count then.
+  Value sectors = Value::list();
+  while (sectors.size() < WheelController::SECTORS)
+    sectors.push(Json::parse(R"({"type": "booster", "booster_type": "gb_bomb", "count": 1})"));
+  tell(Value::map({{"rewards_list", Value::map({{"buy", sectors}})}}));
+  EveryPlayer::look(game, {{"wheel_lives", win(R"({"type": "unlimited_lives", "count": 24})"), 6, close},
+                           {"wheel_jackpot", win(R"({"type": "jackpot", "money": 500})"), 6, close}});
 }
 
 }  // namespace

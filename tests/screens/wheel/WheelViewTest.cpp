@@ -37,9 +37,11 @@ TEST_F(UiTest, TheWheelStopsOnTheSectorThatHasWon) {
           const auto wheel = elementOf(picture, "wheel"),
                      prize = elementOf(picture, "wheel|target_" + std::to_string(sector + 1));
           WheelView view(picture, seedFor(stop));
-          const auto frames = [&wheel](int count) {
+          const bool isSlow = stop % 2;  // the device: the wheel leaps further with each frame
+          const auto frames = [&wheel, isSlow](int count) {
             while (count-- > 0)
-              wheel->dispatchEventWith(NodeEvent::ENTER_FRAME);
+              wheel->dispatchEventWith(NodeEvent::ENTER_FRAME,
+                                       isSlow ? 0.2 : 1.0 / Device::FRAMES_PER_SECOND);
           };
           frames(pressedAt);
           view.spin();
@@ -55,11 +57,12 @@ TEST_F(UiTest, TheWheelStopsOnTheSectorThatHasWon) {
           frames(30);
           EXPECT_EQ(wheel->rotation(), resting);
           EXPECT_EQ(stops, 1);
+          if (isSlow) continue;
           longest = std::max(longest, double(frame) / Device::FRAMES_PER_SECOND);
           shortest = std::min(shortest, double(frame) / Device::FRAMES_PER_SECOND);
         }
-  EXPECT_GT(shortest, 3);
-  EXPECT_LT(longest, 7);
+  EXPECT_GT(shortest, 2.5);
+  EXPECT_LT(longest, 5);
 }
 
 }  // namespace
