@@ -226,7 +226,6 @@ void WheelDialogSB::showPrize() {
   const auto icon = Assets::getBoosterIcon(reward.name);
   setPicture("panel_reward|icon", icon.empty() ? COINS : icon);
   setText("panel_reward|name_reward", reward.text());
-  setVisible("panel_reward", true);
   flyOut();
   _view->setDisable(true);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WHEEL_PRIZE, {.restart = false});
@@ -239,6 +238,9 @@ void WheelDialogSB::flyOut() {
   const auto panel = getDialogElement("panel_reward"), wheel = getDialogElement("wheel"),
              icon = getDialogElement(pathOf(_sector, "icon"));
   const Point start = panel->parent()->fromStage(icon->parent()->toStage({icon->x(), icon->y()}));
+  clock().removeTweens(*panel);  // the last prize may still be going
+  panel->setAlpha(1);
+  panel->setVisible(true);
   clock()
       .tween(*panel, FLIGHT_TIME, Ease::OUT_BACK)
       ->from(Property::X, start.x, wheel->x())
@@ -247,11 +249,11 @@ void WheelDialogSB::flyOut() {
       .ownedBy(*panel);
 }
 
+// From behind the prize.
 void WheelDialogSB::throwConfetti() {
-  const auto wheel = getDialogElement("wheel");
+  const auto layer = getDialogElement<Container>("panel_reward|confetti");
   for (const Color foil : CONFETTI)
-    if (const auto particles =
-            ParticleFactory::start(ParticleKind::CONFETTI, *MC(), {wheel->x(), wheel->y()}))
+    if (const auto particles = ParticleFactory::start(ParticleKind::CONFETTI, *layer, {}))
       particles->setColor(foil);
 }
 
@@ -271,8 +273,9 @@ void WheelDialogSB::reset() {
     _view->run();
   }
   _state = State::OFFER;
-  for (const auto* element : {"panel_reward", "btn_collect", "btn_claim"})
-    setVisible(element, false);
+  fade(*getDialogElement("panel_reward"), false);
+  for (const auto* key : {"btn_collect", "btn_claim"})
+    setVisible(key, false);
   setVisible("btn_info", true);
   _view->setDisable(false);
   WheelController::instance().updateUserForReward();
