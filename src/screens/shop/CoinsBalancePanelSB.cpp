@@ -7,6 +7,7 @@
 #include "platform/text/TextField.h"
 #include "screens/shop/MenuShopPacksSB.h"
 #include "ui/dialogs/PopupManager.h"
+#include "ui/sound/SoundManager.h"
 #include "ui/text/MoneyField.h"
 
 namespace ravelo {
@@ -61,7 +62,11 @@ void CoinsBalancePanelSB::fly(const Node& thing, bool isHomewards) {
   const auto home = elementOf(layer, "strip|coin");
   if (!home || !thing.stage()) return;
   Point start = home->boundsIn(*layer).center(), end = thing.boundsIn(*layer).center();
-  if (isHomewards) std::swap(start, end);
+  if (isHomewards) {
+    std::swap(start, end);
+    Pictures::frames().delayCall(
+        FLIGHT_TIME, [] { SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::COLLECT_AWARD); });
+  }
   for (int number = 0; number < COINS; ++number) {
     const auto coin = Pictures::put(*layer, "gold_coin", start);
     coin->setScale(COIN_SIZE / coin->width());
