@@ -150,7 +150,7 @@ void Map::offerWhatIsNext() {
   if (user.Level() == LEVEL_OF_THE_WHEEL && hooks.tryShowWheel()) return;
   const int next = user.LastLevel() + 1;
   if (LocationList::getInstance().validatePlayLevel(next))
-    RoadPointSB::offer(next);
+    RoadPointSB::offer(std::min(next, user.Level()));  // the win may not have counted
   else
     hooks.openEndOfRoad();
 }

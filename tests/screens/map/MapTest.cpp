@@ -149,7 +149,7 @@ TEST_F(MapTest, WhatOpensAfterALevelDependsOnWhereThePlayerStands) {
   } cases[] = {
       {3, 1, true, false, 5, "level 2"},         {3, 1, true, false, 0, "lives for 2"},
       {3, 1, true, true, 5, "level 2"},          {3, 1, false, true, 5, "wheel"},
-      {6, 6, true, false, 5, "end of the road"},
+      {6, 6, true, false, 5, "end of the road"}, {2, 2, true, false, 5, "level 2"},
   };
   for (const auto& [level, last, isNext, wheel, lives, opens] : cases) {
     SCOPED_TRACE(opens);
