@@ -398,6 +398,7 @@ TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {
   game->pressButton();
   ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
   EXPECT_EQ(Framework::user().Level(), 1) << "the server's word counts";
+  EXPECT_FALSE(Framework::user().lastLevelwasWon());
 }
 
 TEST_F(StartUpTest, ALinkCanBringParameters) {

@@ -98,7 +98,10 @@ void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bo
                   {"buyed_moves", buyed_moves},
                   {"used_moves", mode.steps()},
                   {"roundStatData", LevelReport::pack(level, score, star, success, surrender)}}),
-      acceptOrTell("level_not_counted"));
+      acceptOrTell("level_not_counted", [] {
+        Framework::user().lastLevelwasWon = false;  // the map has no new level to show
+        Framework::user().anotherWorld = false;
+      }));
 }
 
 // For coins.
