@@ -5,6 +5,7 @@
 
 #include "account/levels/LocationList.h"
 #include "account/levels/Userlevels.h"
+#include "account/lives/Lives.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
 #include "account/player/UserBoosters.h"
@@ -119,6 +120,7 @@ void Lobby::displayLobby() {
     Promotions::showAtLogin();
     return MessageCenter::updateMessages(false);
   }
+  if (!Lives::instance().hasLives()) return showWithLoader();  // the map tells when the next one comes
   Framework::user().setLastLevel(1);
   startLevel();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -292,12 +293,14 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheMap) {
 }
 
 TEST_F(StartUpTest, WhoeverComesBackFindsTheMap) {
-  server.invent(Value::map({{"Level", 400}, {"Lives", 0}}));
-  launch();
-  ASSERT_TRUE(isReady());
-  EXPECT_FALSE(GameModelConfig::isLoaded());
-  const int last = LocationList::getInstance().maxLevel();
-  ASSERT_TRUE(happens([&] { return MapContainer::getInstance().getRoadPoint(last) != nullptr; }));
+  for (const int level : {1, 400}) {
+    server.invent(Value::map({{"Level", level}, {"Lives", 0}, {"LifeTime", std::time(nullptr)}}));
+    launch();
+    ASSERT_TRUE(isReady());
+    const int last = std::min(level, LocationList::getInstance().maxLevel());
+    ASSERT_TRUE(happens([&] { return MapContainer::getInstance().getRoadPoint(last) != nullptr; }));
+    EXPECT_FALSE(GameModelConfig::isLoaded());
+  }
 }
 
 TEST_F(StartUpTest, EveryPurchaseEndsOnce) {
@@ -398,7 +401,7 @@ TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {
   game->pressButton();
   ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
   EXPECT_EQ(Framework::user().Level(), 1) << "the server's word counts";
-  EXPECT_FALSE(Framework::user().lastLevelwasWon());
+  EXPECT_TRUE(happens([] { return !Framework::user().lastLevelwasWon(); }));
 }
 
 TEST_F(StartUpTest, ALinkCanBringParameters) {
