@@ -200,6 +200,8 @@ std::string BadServer::pass(const std::string& request) {
     auto passed = request;
     passed.replace(passed.find(here), here.size(), real);
     passed.insert(passed.find("\r\n") + 2, "Connection: close\r\n");
+    // Headers of the answer are not passed on, so nothing may be packed in a way that only they tell.
+    passed = Text::replaceAll(passed, "Accept-Encoding:", "X-Encoding:");
     send(server, passed);
     while (receive(server, answer)) {
     }
