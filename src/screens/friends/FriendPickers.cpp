@@ -56,19 +56,25 @@ constexpr Purpose INVITE{"invite_friends_title",
                          [](const Ids& ids, std::function<void()> next) { ViralManager::invite(ids, next); }};
 
 // The dialog has gone by then.
-void sendTo(const Purpose& purpose, const Ids& ids) {
+void sendTo(const Purpose& purpose, const Ids& ids, const std::function<void()>& whenSent) {
   if (ids.empty()) return;
   const auto end = ids.begin() + std::min(MAX_SEND, std::ssize(ids));
-  purpose.send({ids.begin(), end}, [&purpose, others = Ids(end, ids.end())] { sendTo(purpose, others); });
+  purpose.send({ids.begin(), end}, [&purpose, whenSent, others = Ids(end, ids.end())] {
+    if (whenSent) whenSent();
+    sendTo(purpose, others, {});
+  });
 }
 
 }  // namespace
 
-MenuFriendsSB::MenuFriendsSB(const Purpose& purpose)
-    : UIContainerSB("dialog_request_friends", MODAL), _purpose(purpose) {}
-MenuSendLivesSB::MenuSendLivesSB() : MenuFriendsSB(SEND_LIVES) {}
-MenuAskLivesSB::MenuAskLivesSB() : MenuFriendsSB(ASK_LIVES) {}
-MenuInviteFriendsSB::MenuInviteFriendsSB() : MenuFriendsSB(INVITE) {}
+MenuFriendsSB::MenuFriendsSB(const Purpose& purpose, std::function<void()> whenSent)
+    : UIContainerSB("dialog_request_friends", MODAL), _purpose(purpose), _whenSent(std::move(whenSent)) {}
+MenuSendLivesSB::MenuSendLivesSB(std::function<void()> whenSent)
+    : MenuFriendsSB(SEND_LIVES, std::move(whenSent)) {}
+MenuAskLivesSB::MenuAskLivesSB(std::function<void()> whenSent)
+    : MenuFriendsSB(ASK_LIVES, std::move(whenSent)) {}
+MenuInviteFriendsSB::MenuInviteFriendsSB(std::function<void()> whenSent)
+    : MenuFriendsSB(INVITE, std::move(whenSent)) {}
 
 void MenuFriendsSB::initialize() {
   setText("title|txt_title", Locale::T(_purpose.title));
@@ -146,7 +152,7 @@ void MenuFriendsSB::send() {
   for (const auto& row : _rows)
     if (row.check->isChecked()) chosen.push_back(row.uid);
   hide();
-  sendTo(_purpose, chosen);
+  sendTo(_purpose, chosen, _whenSent);
 }
 
 }  // namespace ravelo

@@ -24,7 +24,7 @@ class MenuFriendsSB : public UIContainerSB {
   };
 
  protected:
-  explicit MenuFriendsSB(const Purpose& purpose);
+  MenuFriendsSB(const Purpose& purpose, std::function<void()> whenSent);
 
  private:
   struct Row {
@@ -41,19 +41,21 @@ class MenuFriendsSB : public UIContainerSB {
   void send();
 
   const Purpose& _purpose;
+  const std::function<void()> _whenSent;
   std::shared_ptr<TextInput> _search;
   std::shared_ptr<CheckBox> _checkAll;
   std::vector<Row> _rows;
 };
 
+// `whenSent` is called once the first friends are reached, which may be after the picker has closed.
 struct MenuSendLivesSB : MenuFriendsSB {
-  MenuSendLivesSB();
+  explicit MenuSendLivesSB(std::function<void()> whenSent = {});
 };
 struct MenuAskLivesSB : MenuFriendsSB {
-  MenuAskLivesSB();
+  explicit MenuAskLivesSB(std::function<void()> whenSent = {});
 };
 struct MenuInviteFriendsSB : MenuFriendsSB {
-  MenuInviteFriendsSB();
+  explicit MenuInviteFriendsSB(std::function<void()> whenSent = {});
 };
 
 }  // namespace ravelo
