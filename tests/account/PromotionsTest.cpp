@@ -103,6 +103,7 @@ TEST_F(PromotionsTest, RulesSayWhoSeesOneWhereAndWhen) {
       {R"({"audience": "active_payer,not_payer"})", true},
       {R"({"weekdays": "7"})", false},
       {R"({"show_period": "often"})", true},
+      {R"({"max_complete_count": 0})", true},  // never seen so far
   };
   for (const auto& [rules, isDue] : cases) {
     PromoData promo("deal");

@@ -1,20 +1,24 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "HeadlessGame.h"
 #include "account/player/FwUser.h"
 #include "account/promotions/PromoManager.h"
 #include "account/server/Application.h"
+#include "base/Text.h"
 #include "board/scene/BubbleMain.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"
 #include "engine/log/Debug.h"
+#include "platform/files/Folder.h"
 #include "screens/Lobby.h"
 #include "screens/game/GameField.h"
 #include "server/GameClient.h"
@@ -26,9 +30,13 @@ namespace {
 // A player on level 3 and the real server: one deal greets him on the map, the other comforts him when his
 // last life is gone.
 TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
-  const auto folder = std::filesystem::temp_directory_path() / "ravelo_promotions";
+  const auto folder =
+      std::filesystem::temp_directory_path() / ("ravelo_promotions_" + std::to_string(getpid()));
+  const auto content = folder / "content";
   std::filesystem::remove_all(folder);
-  ServerProgram server;
+  std::filesystem::create_directories(folder);
+  std::filesystem::copy(OWN_CONTENT, content, std::filesystem::copy_options::recursive);
+  ServerProgram server(content);
   std::unique_ptr<HeadlessGame> game;
   const auto happens = [&](const std::function<bool()>& condition) { return game->happens(condition); };
   const auto start = [&] {
@@ -62,6 +70,17 @@ TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
   PopupManager::current()->onBack();
   ASSERT_TRUE(opens("MenuSuperDeal2SB")) << Debug::getAllLog("\n");
   EXPECT_EQ(GameFacade::model()->state(), GameState::LOBBY);
+
+  // The other one leaves the server's list.
+  const Folder tables(content / "data");
+  tables.write("game_data.json", Text::replaceAll(tables.read("game_data.json").value(),
+                                                  "\"super_deal\":", "\"super_deal_of_old\":"));
+  server.close();
+  server.start();
+  PromoManager::loadPromos();
+  ASSERT_TRUE(happens([] { return !CommonVariables::Promo().has("super_deal"); }));
+  ASSERT_TRUE(PopupManager::current());
+  EXPECT_FALSE(PopupManager::current()->isClosing());
   game.reset();
   std::filesystem::remove_all(folder);
 }

@@ -89,8 +89,10 @@ bool PromoData::checkPeriodCondition() const {
   return Time::serverUnixTime() - history()["last_showed_date"].toNumber() >= show_period * HOUR;
 }
 
+// Whoever has never seen it may see it once, whatever the limit.
 bool PromoData::checkCompleteCountCondition() const {
-  return max_complete_count == -1 || history()["completeCount"].leadingInt() < max_complete_count;
+  const Value seen = history();
+  return max_complete_count == -1 || !seen.isMap() || seen["completeCount"].leadingInt() < max_complete_count;
 }
 
 bool PromoData::checkDontShowAgainCondition() const {

@@ -140,14 +140,17 @@ void Map::rest() {
                     }));
 }
 
+// A letter or a shop may be open by now. The next level, which the player has asked for, waits until he has
+// closed it; offers don't.
 void Map::offerWhatIsNext() {
   const auto& hooks = MapHooks::get();
   const auto& user = Framework::user();
+  const bool isBusy = PopupManager::isNowPopupDisplayed();
   if (!std::exchange(isNext(), false)) {
-    if (!hooks.tryShowWheel()) hooks.showPromo();
+    if (!isBusy && !hooks.tryShowWheel()) hooks.showPromo();
     return;
   }
-  if (user.Level() == LEVEL_OF_THE_WHEEL && hooks.tryShowWheel()) return;
+  if (!isBusy && user.Level() == LEVEL_OF_THE_WHEEL && hooks.tryShowWheel()) return;
   const int next = user.LastLevel() + 1;
   if (LocationList::getInstance().validatePlayLevel(next))
     RoadPointSB::offer(std::min(next, user.Level()));  // the win may not have counted

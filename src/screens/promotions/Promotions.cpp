@@ -1,11 +1,10 @@
 #include "screens/promotions/Promotions.h"
 
-#include <optional>
+#include <map>
 #include <string>
+#include <utility>
 
 #include "account/friends/Friends.h"
-#include "account/friends/SocialNetwork.h"
-#include "account/friends/SocialNetworkEvents.h"
 #include "account/friends/ViralManager.h"
 #include "account/promotions/PromoCodes.h"
 #include "account/promotions/PromoManager.h"
@@ -27,6 +26,12 @@ namespace ravelo {
 
 namespace {
 
+// Behind a letter or a shop an offer would wait unseen while its time runs, and then come as a surprise. A
+// purchase is different: its message is part of what the offer follows.
+bool mayOpen(std::string_view place) {
+  return place.starts_with("purchase_") || !PopupManager::isNowPopupDisplayed();
+}
+
 // Shows what was chosen.
 class PromoWindows : public Lifetime {
  public:
@@ -42,7 +47,9 @@ class PromoWindows : public Lifetime {
     });
     GameFacade::setPlaceListener([this](std::string_view place) {
       PromoManager::setPlace(place);
-      if (place == GameState::GAME) close();
+      if (place != GameState::GAME) return;
+      for (const auto& [code, window] : std::exchange(_deals, {}))
+        window.close();
     });
   }
 
@@ -52,7 +59,8 @@ class PromoWindows : public Lifetime {
     if (!DepositsList::loaded())
       return Framework::addEventListener(FwEventType::DEPOSITS_LOADED_AND_UPDATED,
                                          listener(&PromoWindows::showAtLogin));
-    if (GameFacade::model()->state() == GameState::LOBBY && !MapHooks::get().tryShowWheel())
+    if (GameFacade::model()->state() == GameState::LOBBY && mayOpen(PromoManager::PLACE_LOGIN) &&
+        !MapHooks::get().tryShowWheel())
       PromoManager::showNextPromo(PromoManager::PLACE_LOGIN);
   }
 
@@ -64,10 +72,15 @@ class PromoWindows : public Lifetime {
         std::string(code),
         {.showPromo =
              [this, code] {
-               _window = Shops::pushSuperDeal(code, [code] { return PromoManager::timeLeft(code); });
+               _deals.insert_or_assign(
+                   code, Shops::pushSuperDeal(code, [code] { return PromoManager::timeLeft(code); }));
              },
-         .isConditionsFulfilled = [code](std::string_view place) { return Shops::hasSuperDeal(code, place); },
-         .destruct = [this] { close(); }}};
+         .isConditionsFulfilled =
+             [code](std::string_view place) { return mayOpen(place) && Shops::hasSuperDeal(code, place); },
+         .destruct =
+             [this, code] {
+               if (const auto deal = _deals.extract(code)) deal.mapped().close();
+             }}};
   }
 
   // Of those for friends, a player meets only one kind in a run.
@@ -80,9 +93,10 @@ class PromoWindows : public Lifetime {
                    show();
                  },
              .isConditionsFulfilled =
-                 [this, code](std::string_view) {
-                   return Settings::FB_ENABLED() && (_friendsPromo.empty() || _friendsPromo == code) &&
-                          Friends::friendsLoaded() && !Friends::allFriends().empty();
+                 [this, code](std::string_view place) {
+                   return mayOpen(place) && Settings::FB_ENABLED() &&
+                          (_friendsPromo.empty() || _friendsPromo == code) && Friends::friendsLoaded() &&
+                          !Friends::allFriends().empty();
                  }}};
   }
   void invite() {
@@ -92,25 +106,16 @@ class PromoWindows : public Lifetime {
   template <class Picker>
   void pick(const Friends::Ids& friends) {
     if (friends.empty()) return invite();
-    SocialNetwork::addEventListener(SocialNetworkEvents::APP_REQUESTS_SUCCESS,
-                                    listener(&PromoWindows::onSent));
-    PopupManager::showPopup<Picker>().whenClosed(alive([this] { showNext(); }));
-  }
-  void onSent() {
-    SocialNetwork::removeEventListener(SocialNetworkEvents::APP_REQUESTS_SUCCESS,
-                                       listener(&PromoWindows::onSent));
-    PromoManager::setPromoAsCompleted(_friendsPromo);
+    PopupManager::showPopup<Picker>(alive([this] {
+      PromoManager::setPromoAsCompleted(_friendsPromo);
+    })).whenClosed(alive([] { showNext(); }));
   }
   // There may be room for another one at the same place.
   static void showNext() {
     NextFrameEvent([] { PromoManager::showNextPromo(PromoManager::lastPlaceToShow()); });
   }
 
-  void close() {
-    if (const auto window = std::exchange(_window, {})) window->close();
-  }
-
-  std::optional<PopupManager::Request> _window;  // of the latest deal
+  std::map<std::string_view, PopupManager::Request> _deals;  // the latest window of each
   std::string_view _friendsPromo;
 };
 

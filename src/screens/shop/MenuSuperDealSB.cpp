@@ -40,10 +40,11 @@ std::shared_ptr<Product> packForPlayer() {
 }  // namespace
 
 bool MenuSuperDealSB::isConditionsFulfilled(std::string_view) {
-  return DepositsList::loaded();
+  return DepositsList::loaded() && packForPlayer();
 }
 bool MenuSuperDeal2SB::isConditionsFulfilled(std::string_view placeToShow) {
-  return DepositsList::loaded() && (placeToShow == "purchase_dismissed" || Framework::user().Life() == 0);
+  return MenuSuperDealSB::isConditionsFulfilled(placeToShow) &&
+         (placeToShow == "purchase_dismissed" || Framework::user().Life() == 0);
 }
 
 void MenuSuperDealSB::initialize() {

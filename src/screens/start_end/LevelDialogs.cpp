@@ -26,7 +26,7 @@ void LevelDialogs::askToQuit(std::function<void()> quit) {
 }
 
 void LevelDialogs::showEndOfRoad() {
-  PopupManager::showPopup<MenuLastLevelCompleteSB>();
+  PopupManager::pushPopup<MenuLastLevelCompleteSB>();
 }
 
 }  // namespace ravelo

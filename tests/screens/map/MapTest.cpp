@@ -9,6 +9,7 @@
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "base/MathUtils.h"
+#include "base/Text.h"
 #include "engine/core/GameFacade.h"
 #include "engine/start/Message.h"
 #include "engine/transport/Time.h"
@@ -37,8 +38,13 @@ using Kind = PointerInput::Kind;
 // Two worlds of three levels each; the map asks its hooks for what lies beyond it.
 class MapTest : public UiTest {
  protected:
+  struct Letter : UIContainerSB {
+    Letter() : UIContainerSB("letter") {}
+  };
+
   MapTest() {
     device->setGameLayerRunning(true);
+    addLayout("letter", R"({"children": []})");
     LocationList::getInstance().initList(Json::parse(R"([
         {"id": 1, "idWorlds": 1, "level_from": 1, "level_to": 3},
         {"id": 2, "idWorlds": 2, "level_from": 4, "level_to": 6}])"));
@@ -146,12 +152,15 @@ TEST_F(MapTest, WhatOpensAfterALevelDependsOnWhereThePlayerStands) {
     bool isNext, hasWheel;
     int lives;
     std::string opens;
+    bool isReading = false;  // a letter that has come meanwhile
   } cases[] = {
       {3, 1, true, false, 5, "level 2"},         {3, 1, true, false, 0, "lives for 2"},
       {3, 1, true, true, 5, "level 2"},          {3, 1, false, true, 5, "wheel"},
       {6, 6, true, false, 5, "end of the road"}, {2, 2, true, false, 5, "level 2"},
+      {3, 1, true, true, 5, "level 2", true},    {3, 1, false, true, 5, "", true},
+      {3, 1, false, false, 5, "", true},
   };
-  for (const auto& [level, last, isNext, wheel, lives, opens] : cases) {
+  for (const auto& [level, last, isNext, wheel, lives, opens, isReading] : cases) {
     SCOPED_TRACE(opens);
     user().setLevel(level);
     user().setLastLevel(last);
@@ -162,8 +171,10 @@ TEST_F(MapTest, WhatOpensAfterALevelDependsOnWhereThePlayerStands) {
     Map::isNext() = isNext;
     show();
     ASSERT_TRUE(happens([last = last] { return point(last) != nullptr; }));
+    if (isReading) PopupManager::showPopup<Letter>();
     seconds(1.6);
-    EXPECT_THAT(news(), ElementsAre(opens));
+    EXPECT_EQ(Text::join(news(), ","), opens) << isReading;
+    PopupManager::hideAllPopups();
   }
 }
 

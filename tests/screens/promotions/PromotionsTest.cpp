@@ -5,6 +5,7 @@
 
 #include "../../ui/ScreenRun.h"
 #include "account/player/FwUser.h"
+#include "account/promotions/PromoManager.h"
 #include "account/shop/DepositsList.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
@@ -16,6 +17,7 @@
 #include "platform/display/TouchRouter.h"
 #include "screens/map/MapLivesPanelSB.h"
 #include "screens/promotions/Promotions.h"
+#include "screens/shop/Shops.h"
 #include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
@@ -26,21 +28,32 @@ std::string_view shown() {
   return dialog ? dialog->className() : "";
 }
 
-// With promotions of the tests and the goods of the game.
-TEST(Promotions, ADealOpensOnTheMapAndStaysAtHandThere) {
+// With promotions of the tests and the goods of the game. The prices are still to come.
+class PromotionsOnTheMap : public testing::Test {
+ protected:
+  PromotionsOnTheMap() {
+    game.addPacks({"ingame", "dialogs", "map"});
+    game.device->setGameLayerRunning(true);
+    GameData::init();
+    GameFacade::initialize();
+    CommonVariables::initializeVariables();
+    CommonVariables::Promo() = read("tests/content/data/game_data.json")["promos"];
+    Framework::user().setLevel(12);
+    GameFacade::model()->setState(GameState::LOBBY);
+    Promotions::begin();
+  }
+  static Value read(const char* file) { return Json::parse(Folder(SOURCE_DIR).read(file).value_or("")); }
+  static void fillShops() { DepositsList::saveDepositsList(read("content/data/products.json")); }
+  void close() {
+    PopupManager::current()->onBack();
+    game.seconds(0.5);
+  }
+
   ScreenRun game;
-  game.addPacks({"ingame", "dialogs", "map"});
-  game.device->setGameLayerRunning(true);
-  GameData::init();
-  GameFacade::initialize();
-  CommonVariables::initializeVariables();
-  CommonVariables::Promo() =
-      Json::parse(Folder(SOURCE_DIR "/tests/content/data").read("game_data.json").value_or(""))["promos"];
-  DepositsList::saveDepositsList(
-      Json::parse(Folder(SOURCE_DIR "/content/data").read("products.json").value_or("")));
-  Framework::user().setLevel(12);
-  GameFacade::model()->setState(GameState::LOBBY);
-  Promotions::begin();
+};
+
+TEST_F(PromotionsOnTheMap, ADealOpensAndStaysAtHand) {
+  fillShops();
   auto& panel = MapLivesPanelSB::getInstance();
   panel.show();
   game.seconds(0.2);
@@ -53,8 +66,7 @@ TEST(Promotions, ADealOpensOnTheMapAndStaysAtHandThere) {
   ASSERT_EQ(shown(), "MenuSuperDealSB");
   game.seconds(10);
   game.look("promo_deal");
-  PopupManager::current()->onBack();
-  game.seconds(0.5);
+  close();
   Promotions::showOnMap();
   Promotions::showAfterLoss();
   EXPECT_EQ(shown(), "") << "one at a time";
@@ -79,6 +91,28 @@ TEST(Promotions, ADealOpensOnTheMapAndStaysAtHandThere) {
   GameFacade::model()->setState(GameState::GAME);
   game.seconds(0.5);
   EXPECT_EQ(shown(), "");
+}
+
+TEST_F(PromotionsOnTheMap, NoneOpensBehindADialogOrWithoutItsPack) {
+  DepositsList::saveDepositsList(Json::parse(R"([{"code": "coins", "type": "coins"}])"));
+  DepositsList::init();
+  Promotions::showOnMap();
+  EXPECT_EQ(Framework::user().PromosHistory().size(), 0) << "there is nothing to sell";
+
+  fillShops();
+  Shops::showPacks();
+  Promotions::showAtLogin();
+  Promotions::showOnMap();
+  game.seconds(0.5);
+  ASSERT_EQ(shown(), "MenuShopPacksSB");
+  close();
+  EXPECT_EQ(shown(), "") << "and none has waited";
+
+  // What follows a purchase waits for the message that tells of it.
+  Shops::showPacks();
+  PromoManager::showNextPromo(PromoManager::PLACE_PURCHASE_DISMISSED);
+  close();
+  EXPECT_EQ(shown(), "MenuSuperDeal2SB");
 }
 
 }  // namespace
