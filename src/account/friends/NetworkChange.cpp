@@ -102,6 +102,7 @@ void NetworkChange::changeNetworkComplete(const Value& answer) {
     return finish(SocialNetworkEvents::SOCIAL_NETWORK_CHOOSE_BALANCE, answer);
 
   SocialNetwork::Users().clear();
+  SocialNetwork::FriendsIDs().clear();
   Friends::friendsLoaded() = false;
   Friends::updateFriendsLists();
   Framework::user().clearData();

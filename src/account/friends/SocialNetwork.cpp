@@ -109,12 +109,17 @@ std::vector<std::string>& SocialNetwork::FriendsIDs() {
   return self()._friendsIDs;
 }
 
+std::string SocialNetwork::identityOf(std::string_view externalId, std::string_view network) {
+  std::string identity(externalId);
+  if (identity.find('|') == identity.npos)
+    identity.append("|").append(network.empty() ? Settings::NETWORK() : std::string(network));
+  return identity;
+}
+
 std::shared_ptr<FwUser> SocialNetwork::getUser(std::string_view externalId, std::string_view network) {
-  std::string key(externalId);
-  if (key.find('|') == key.npos)
-    key.append("|").append(network.empty() ? Settings::NETWORK() : std::string(network));
+  const auto identity = identityOf(externalId, network);
   for (const auto& [id, user] : Users())
-    if (id == key) return user;
+    if (id == identity) return user;
   return Friends::getBotById(externalId);
 }
 

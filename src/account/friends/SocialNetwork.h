@@ -51,7 +51,9 @@ class SocialNetwork {
   static Register& Users();
   static void addUser(std::string_view externalId, std::shared_ptr<FwUser> user);
   static std::vector<std::string>& FriendsIDs();
-  // An id without a network belongs to the current one. None for a stranger.
+  // Networks speak of people by bare ids. One without a network belongs to the current one.
+  static std::string identityOf(std::string_view externalId, std::string_view network = {});
+  // None for a stranger.
   static std::shared_ptr<FwUser> getUser(std::string_view externalId, std::string_view network = {});
   // Identities: "app" plays the game, "notapp" does not, "full" is both. Players first, the furthest first.
   static std::vector<std::string> getUsersIDs(std::string_view types = "full", bool sorted = true,

@@ -60,8 +60,10 @@ void ViralManager::onInvited(const Event& event) {
   const auto callback = std::exchange(_whenInvited, nullptr);
   const Value& uids = event.data["uids"];
   auto& invited = Friends::invitedFriends();
-  for (const Value& uid : uids.items())
-    if (std::ranges::find(invited, uid.toText()) == invited.end()) invited.push_back(uid.toText());
+  for (const Value& uid : uids.items()) {
+    auto id = SocialNetwork::identityOf(uid.toText());
+    if (std::ranges::find(invited, id) == invited.end()) invited.push_back(std::move(id));
+  }
   if (callback && uids.size() > 0) callback();
 }
 
