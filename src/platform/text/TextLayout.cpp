@@ -15,7 +15,8 @@ constexpr double BIGGEST = 1000;
 constexpr double ROUNDING = 1e-6;
 
 Kind kindOf(char character) {
-  if (character == ' ' || character == '\t') return BLANK;
+  constexpr char DELETE = 127;  // control characters have no picture
+  if ((character >= 0 && character <= ' ') || character == DELETE) return BLANK;
   return character == '-' ? HYPHEN : INK;
 }
 
