@@ -62,6 +62,12 @@ TEST_F(MessageCenterTest, AFriendWhoGotAGiftIsNotOfferedForAnother) {
   EXPECT_EQ(Friends::giftedFriends(), Ids{"1|fb"});
   EXPECT_EQ(Friends::notGiftedFriends(), Ids{"2|fb"});
   EXPECT_EQ(SocialNetwork::getUser("1|fb")->Gift(), 0);
+
+  // A network speaks of friends by their bare ids.
+  answerWith(pack(R"({"2": true})"));
+  MessageCenter::sendGift({"2"}, "life", 1, {}, MessageCenter::Route::GAME);
+  ASSERT_TRUE(happens([] { return Friends::notGiftedFriends().empty(); }));
+  EXPECT_EQ(Friends::giftedFriends(), (Ids{"1|fb", "2|fb"}));
 }
 
 TEST_F(MessageCenterTest, OnlyAnInboxReplacesTheInbox) {

@@ -134,6 +134,27 @@ TEST_F(MailBetweenFriends, ALostAnswerIsMadeUpFor) {
   expectAgreement();
 }
 
+TEST_F(MailBetweenFriends, WithoutTheServerThePlayerHearsOfIt) {
+  realServer.edit("UPDATE players SET lives = 1, life_time = unixepoch()");
+  CommonVariables::MainApp().updateUserData();
+  ASSERT_TRUE(happens([] { return Framework::user().Life() == 1; }));
+  const auto gift = MailGroup::of(inbox()).front();
+  int answers = 0;
+  server.misbehave(BadServer::Manner::HANGS_UP, "authKey");
+  gift.accept([&] { ++answers; });
+  const auto box = HeadlessGame::textsOf(
+      {"DONT_CONNECT_TO_FACEBOOK_TITLE", "DONT_CONNECT_TO_FACEBOOK_DESCRIPTION", "BUTTON_TRY_AGAIN"});
+  ASSERT_TRUE(happens([&] { return HeadlessGame::openBox() == box; }));
+  EXPECT_EQ(answers, 1);
+  EXPECT_EQ(inbox().size(), 1U);
+  server.behave();
+  game->pressButton();
+  gift.accept([&] { ++answers; });
+  ASSERT_TRUE(happens([&] { return answers == 2; }));
+  expectAgreement();
+  EXPECT_EQ(Framework::user().Money(), 40);
+}
+
 TEST_F(MailBetweenFriends, AGiftThatIsTakenTwiceComesOnce) {
   realServer.edit("UPDATE players SET lives = 1, life_time = unixepoch()");
   CommonVariables::MainApp().updateUserData();

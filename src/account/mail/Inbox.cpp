@@ -36,7 +36,7 @@ void Inbox::replace(const Value& answer) {
   for (const Value& message : ObjectUtils::getValues(answer)) {
     auto mail = read(message);
     if (_done.contains(mail.id)) continue;
-    if (mail.from != "game") SocialNetworkPool::addIDToPool(mail.from);
+    if (mail.from != UserMail::FROM_GAME) SocialNetworkPool::addIDToPool(mail.from);
     list.push_back(std::move(mail));
   }
   const bool hasChanged = list != _list;

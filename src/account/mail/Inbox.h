@@ -18,6 +18,7 @@ constexpr std::string_view TYPE_GIFT = "gift", TYPE_HELP_REQUEST = "help_request
 constexpr std::string_view CURRENCY_COINS = "coins", CURRENCY_CREDITS = "credits",
                            CURRENCY_BOOSTERS = "boosters", CURRENCY_POWERUPS = "powerups",
                            CURRENCY_LIFE = "life";
+constexpr std::string_view FROM_GAME = "game";
 
 }  // namespace UserMail
 

@@ -22,10 +22,12 @@ struct MailGroup {
   static std::vector<MailGroup> of(const std::vector<Mail>& inbox);
 
   // Takes as many gifts as there is room for lives, and thanks their senders with a gift of the same kind.
-  // False if there is no room: then nothing happens.
+  // False if there is no room: then nothing happens. Done is also when the server can't be reached.
   bool accept(std::function<void()> whenDone = {}) const;
   // Sends what was asked for.
   void sendHelp(std::function<void()> whenDone = {}) const;
+
+  bool operator==(const MailGroup&) const = default;
 };
 
 }  // namespace ravelo

@@ -69,8 +69,9 @@ void MessageCenter::request(std::string_view action, Value fields, Answered onAn
   fields.set("authKey", Framework::user().AuthKey());
   Http::Request(
       Urls::MESSAGES_URL(), fields,
-      [onAnswer = std::move(onAnswer)](const Value& answer) {
-        if (answer.isSuccess() && !Http::isRefusal(answer)) onAnswer(answer);
+      [onAnswer = std::move(onAnswer), onFailure](const Value& answer) {
+        if (answer.isSuccess() && !Http::isRefusal(answer)) return onAnswer(answer);
+        if (onFailure) onFailure(answer);
       },
       {}, onFailure, onFailure);
 }
@@ -89,8 +90,7 @@ void MessageCenter::updateMessages(bool needUpdateUserData) {
   request("get_messages", Value::map(), [needUpdateUserData](const Value& answer) {
     if (!answer.isMap() && !answer.isList()) return;
     CommonVariables::UsersMessages().replace(answer);
-    if (std::exchange(self()._isAccountOld, false) || needUpdateUserData)
-      CommonVariables::MainApp().updateUserData();
+    if (needUpdateUserData) CommonVariables::MainApp().updateUserData();
   });
 }
 
@@ -101,8 +101,9 @@ int MessageCenter::getUnreadedCounter(std::string_view type) {
   return countInbox(type, true);
 }
 int MessageCenter::getNoAdminMessageCount() {
-  return static_cast<int>(std::ranges::count_if(CommonVariables::UsersMessages().list(),
-                                                [](const Mail& mail) { return mail.from != "game"; }));
+  return static_cast<int>(
+      std::ranges::count_if(CommonVariables::UsersMessages().list(),
+                            [](const Mail& mail) { return mail.from != UserMail::FROM_GAME; }));
 }
 
 void MessageCenter::handleMessage(int messageId, Handled callback) {
@@ -115,15 +116,21 @@ void MessageCenter::handleMessages(const std::vector<int>& messageIds, Handled c
     ids.push(id);
   request(
       "handle_messages", Value::map({{"message_ids", ids.toText()}}),
-      [callback = std::move(callback)](const Value& answer) {
+      [callback, count = messageIds.size()](const Value& answer) {
         std::set<int> handled;
         for (const auto& [id, isHandled] : answer.entries())
           if (isHandled == Value(true)) handled.insert(Text::leadingInt(id));
         const auto mails = CommonVariables::UsersMessages().remove(handled);
         if (callback) callback(mails);
         CommonVariables::MainApp().updateUserData();
+        // What is left may have been opened before, here or on another device.
+        if (handled.size() < count) updateMessages(false);
       },
-      [](const Value&) { self()._isAccountOld = true; });
+      [callback](const Value&) {
+        if (callback) callback({});
+        // Only the answer may have got lost. If the server can't be reached, this call tells the player.
+        CommonVariables::MainApp().updateUserData();
+      });
 }
 
 void MessageCenter::ignoreMessage(int messageId, Handled callback) {
@@ -190,7 +197,8 @@ void MessageCenter::markReceivers(std::string_view code, const Receivers& reache
   const bool isRequest = type == UserMail::TYPE_HELP_REQUEST || type == "help_request_collection_item";
   if (!isGift && !isRequest) return;
 
-  for (const auto& id : reached) {
+  for (const auto& receiver : reached) {
+    const auto id = SocialNetwork::identityOf(receiver);
     if (const auto user = SocialNetwork::getUser(id)) (isGift ? user->Gift : user->HelpRequest) = 0;
     if (isGift)
       move(id, Friends::notGiftedFriends(), Friends::giftedFriends());

@@ -13,8 +13,8 @@
 namespace ravelo {
 
 // Gifts and requests for help between players, on their way to the game server and back. What waits for this
-// player stands in his Inbox. A callback comes only with an answer; calls that fail or are refused say
-// nothing.
+// player stands in his Inbox. A callback comes only with an answer, unless it says otherwise; calls that fail
+// or are refused say nothing.
 class MessageCenter : public Lifetime {
  public:
   using Receivers = std::vector<std::string>;
@@ -42,7 +42,8 @@ class MessageCenter : public Lifetime {
   static void sendAppRequest(const Receivers& receivers, std::string_view type, std::string_view currency,
                              Sent callback = {});
 
-  // Opens mail: gifts are paid out, and who asked for help gets it. What was opened has left the inbox.
+  // Opens mail: gifts are paid out, and who asked for help gets it. What was opened has left the inbox. The
+  // callback comes in any case: without an answer nothing was opened.
   static void handleMessage(int messageId, Handled callback = {});
   static void handleMessages(const std::vector<int>& messageIds, Handled callback = {});
   static void ignoreMessage(int messageId, Handled callback = {});
@@ -58,8 +59,7 @@ class MessageCenter : public Lifetime {
   static void markReceivers(std::string_view code, const Receivers& reached);
   void onAppRequestDone(const Event& event);
 
-  Sent _onAppRequest;          // of the request under way
-  bool _isAccountOld = false;  // mail was opened, and the answer got lost
+  Sent _onAppRequest;  // of the request under way
 };
 
 }  // namespace ravelo

@@ -6,8 +6,11 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/player/FwUser.h"
 #include "base/Text.h"
+#include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
 #include "engine/start/Message.h"
+#include "platform/assets/AssetManager.h"
+#include "platform/display/Image.h"
 #include "platform/text/TextField.h"
 #include "ui/dialogs/UIContainerSB.h"
 #include "ui/friends/FriendIcon.h"
@@ -28,16 +31,21 @@ MailGroupSB::MailGroupSB(MailGroup group)
   UIContainerSB::animationButton(*(isGift ? _acceptButton : _sendButton).container());
   showSenders();
   showText();
+  if (const auto sender = SocialNetwork::getUser(_group.mails.front().from))
+    sender->FirstName.changed.addListener(*this, &MailGroupSB::showText);
 }
 
 void MailGroupSB::showSenders() {
   for (std::size_t i = 0; i < MailGroup::MOST; ++i) {
     const auto place = getDialogElement<Container>("user_" + std::to_string(i + 1));
-    const auto sender = i < _group.mails.size() ? SocialNetwork::getUser(_group.mails[i].from) : nullptr;
-    place->setVisible(sender != nullptr);
-    if (!sender) continue;
-    const auto photo = place->childNamed("photo");
-    place->replaceChild(*photo, std::make_shared<FriendIcon>(sender, photo->width(), photo->height()));
+    const std::string from = i < _group.mails.size() ? _group.mails[i].from : "";
+    const auto sender = SocialNetwork::getUser(from);
+    const auto photo = place->childNamed<Image>("photo");
+    place->setVisible(sender || from == UserMail::FROM_GAME);
+    if (sender)
+      place->replaceChild(*photo, std::make_shared<FriendIcon>(sender, photo->width(), photo->height()));
+    else
+      photo->fitTexture(Framework::assetManager().getTexture("lion_head"));
   }
 }
 
@@ -50,29 +58,32 @@ void MailGroupSB::showText() {
   values.set("amount", _group.amount());
   values.set("amount_friends", others);
   values.set("friends", Locale::declOfNum(others, Text::split(words, "|")));
-  if (!values.has("friends_name")) values.set("friends_name", friendsName());
-  const auto* count = others == 0 ? "_one" : others == 1 ? "_two" : "_several";
-  Locale::applyText(*getDialogElement<TextField>("message"),
-                    Locale::replaceTokens(Locale::T("messages_" + kind + count), values));
-}
-
-// "..." until the network has told it.
-std::string MailGroupSB::friendsName() {
+  // "..." until the network has told the name. Whatever that is, it is no token.
+  constexpr std::string_view NAME = "friends_name";
   const auto sender = SocialNetwork::getUser(_group.mails.front().from);
-  if (!sender) return {};
-  if (!sender->FirstName().empty()) return sender->FirstName();
-  sender->FirstName.changed.addListener(*this, &MailGroupSB::showText);
-  return "...";
+  const std::string firstName(sender ? Text::trim(sender->FirstName()) : "");
+  if (!firstName.empty())
+    values.erase(NAME);
+  else if (!values.has(NAME))
+    values.set(NAME, "...");
+  const auto* count = others == 0 ? "_one" : others == 1 ? "_two" : "_several";
+  const auto text = Locale::replaceTokens(Locale::T("messages_" + kind + count), values);
+  Locale::applyText(*getDialogElement<TextField>("message"),
+                    Text::replaceAll(text, "{friends_name}", firstName));
 }
 
+// Meanwhile its button waits; a row that was answered is on its way out by then.
 void MailGroupSB::accept() {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
-  if (!_group.accept()) Message::showMessage("max_lives_description");
+  if (!_group.accept(alive([this] { _acceptButton.setEnabled(isTouchable()); })))
+    return Message::showMessage("max_lives_description");
+  _acceptButton.setEnabled(false);
 }
 
 void MailGroupSB::sendHelp() {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
-  _group.sendHelp();
+  _group.sendHelp(alive([this] { _sendButton.setEnabled(isTouchable()); }));
+  _sendButton.setEnabled(false);
 }
 
 }  // namespace ravelo

@@ -12,11 +12,11 @@ namespace ravelo {
 class MailGroupSB : public UISpriteSB {
  public:
   explicit MailGroupSB(MailGroup group);
+  const MailGroup& group() const { return _group; }
 
  private:
   void showSenders();
   void showText();
-  std::string friendsName();
   void accept();
   void sendHelp();
 

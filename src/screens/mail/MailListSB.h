@@ -1,11 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "base/Lifetime.h"
 #include "platform/controls/ScrollContainer.h"
 
 namespace ravelo {
+
+class MailGroupSB;
 
 // The rows of the mail panel. They are there only while the panel is open, and follow the inbox.
 class MailListSB : public Lifetime {
@@ -19,7 +22,10 @@ class MailListSB : public Lifetime {
   void setListHeight(double height) { _list->setHeight(height); }
 
  private:
+  using Rows = std::vector<std::shared_ptr<MailGroupSB>>;
+
   const std::shared_ptr<ScrollContainer> _list;
+  Rows _rows;  // without those on their way out
   bool _isShown = false;
 };
 

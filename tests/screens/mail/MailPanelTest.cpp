@@ -83,6 +83,16 @@ TEST(MailPanel, ListsWhatFriendsSendAndAskFor) {
   }
   EXPECT_EQ(told, Locale::T("max_lives_description"));
 
+  // What was answered leaves. Other rows stay as they are, since a finger may be on them.
+  CommonVariables::UsersMessages().remove({9, 10});
+  screen.turns(1);
+  EXPECT_EQ(list->childCount(), 6) << "it takes its time";
+  screen.seconds(0.5);
+  EXPECT_EQ(list->childCount(), 5);
+  CommonVariables::UsersMessages().remove({14});
+  EXPECT_EQ(list->childCount(), 5) << "one of two requests is left";
+  EXPECT_EQ(list->children().front(), row);
+
   Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
   screen.seconds(0.5);
   EXPECT_EQ(list->childCount(), 0);
