@@ -1,5 +1,6 @@
 #include "server/GameServer.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <exception>
@@ -26,6 +27,7 @@ namespace ravelo {
 namespace {
 
 constexpr const char* LOOPBACK = "127.0.0.1";
+constexpr std::string_view OWN_NAMES[] = {LOOPBACK, "localhost", "[::1]"};
 constexpr std::size_t LARGEST_REQUEST = 16u << 20;  // a letter to the support carries the whole log
 constexpr const char* BINARY = "application/octet-stream";
 constexpr const char* TEXT = "text/plain; charset=utf-8";
@@ -38,8 +40,10 @@ std::string pack(const Value& value, bool json) {
 }
 
 // A web page names itself, or else the server that it believes to speak to; and it doesn't know the path.
-bool comesFromTheGame(const httplib::Request& request, const std::string& host, const std::string& path) {
-  return !request.has_header("Origin") && request.get_header_value("Host") == host &&
+bool comesFromTheGame(const httplib::Request& request, const std::string& port, const std::string& path) {
+  const std::string host = request.get_header_value("Host");
+  const auto isHost = [&](std::string_view name) { return host == std::string(name) + port; };
+  return !request.has_header("Origin") && std::ranges::any_of(OWN_NAMES, isHost) &&
          Secrets::equal(std::string_view(request.path).substr(0, path.size()), path);
 }
 
@@ -52,19 +56,20 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
 
 // One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
 struct GameServer::State {
-  State(int port, const std::string& key, const std::filesystem::path& dataFolder,
+  State(int wantedPort, const std::string& key, const std::filesystem::path& dataFolder,
         const std::filesystem::path& contentFolder, std::int64_t ahead)
       : path("/ravelo/" + (key.empty() ? Secrets::randomHex(16) : key) + '/'),
         server(LARGEST_REQUEST,
-               [this](const httplib::Request& request) { return comesFromTheGame(request, host, path); }),
-        host(std::string(LOOPBACK) + ':' + std::to_string(server.open(LOOPBACK, port))),
+               [this](const httplib::Request& request) { return comesFromTheGame(request, port, path); }),
+        port(':' + std::to_string(server.open(LOOPBACK, wantedPort))),
+        host(LOOPBACK + port),
         tables(Tables::read(contentFolder, host, path)),
         database(prepared(dataFolder)),
         clockAhead(ahead) {}
 
   const std::string path;
   Listener server;
-  const std::string host;
+  const std::string port, host;  // ":40123", "127.0.0.1:40123"
   std::atomic<bool> ended = false;
   std::mutex mutex;
   Tables tables;

@@ -415,12 +415,17 @@ TEST_F(ServerTest, BrokenRequestsGetAnAnswerAndHarmNobody) {
 
 TEST_F(ServerTest, WebPagesAreSentAway) {
   httplib::Client page("127.0.0.1", server.port());
-  const std::string game = "/ravelo/test/mmr.php", host = "127.0.0.1:" + std::to_string(server.port());
-  EXPECT_EQ(page.Get(game)->status, 200);
+  const std::string game = "/ravelo/test/mmr.php", port = ":" + std::to_string(server.port());
+  const std::string host = "127.0.0.1" + port;
+  for (const auto& name : {"127.0.0.1" + port, "localhost" + port, "[::1]" + port})
+    EXPECT_EQ(page.Get(game, {{"Host", name}})->status, 200) << name;
   for (const auto& [path, headers] : std::initializer_list<std::pair<std::string, httplib::Headers>>{
            {"/ravelo/mmr.php", {}},
            {game, {{"Host", host}, {"Origin", "null"}}},
-           {game, {{"Host", "a.page.example"}}}}) {
+           {game, {{"Host", "localhost" + port}, {"Origin", "http://localhost:80"}}},
+           {game, {{"Host", "localhost"}}},
+           {game, {{"Host", "localhost" + port + ".a.page.example"}}},
+           {game, {{"Host", "a.page.example" + port}}}}) {
     const auto refused = page.Get(path, headers);
     EXPECT_EQ(refused->status, 403);
     EXPECT_EQ(refused->get_header_value("Connection"), "close");
