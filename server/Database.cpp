@@ -125,6 +125,10 @@ CREATE TABLE clock (
 INSERT INTO clock
   SELECT max(unixepoch(), ifnull(max(last_visit), 0)), unixepoch(), unixepoch() FROM players;
 )",
+    R"(
+DROP INDEX answers_by_time;
+CREATE INDEX answers_by_player ON answers (player, given);
+)",
 };
 
 [[noreturn]] void fail(sqlite3* connection) {

@@ -9,6 +9,10 @@
 namespace ravelo::Repeats {
 namespace {
 
+// Of each player. The game sends one after the other, and a lost one may come again after days: its player
+// has left the question open, or has turned the clock.
+constexpr int KEPT = 200;
+
 bool hasTime(std::string_view address) {
   return address.find("?t=") != std::string_view::npos || address.find("&t=") != std::string_view::npos;
 }
@@ -32,7 +36,10 @@ void remember(const Call& call, std::string_view request, std::string_view answe
   call.database.change(
       "INSERT INTO answers (player, request, answer, given) VALUES (?, ?, CAST(? AS BLOB), ?)",
       call.player.id, request, answer, call.now);
-  call.database.change("DELETE FROM answers WHERE given < ?", call.now - DAY);
+  call.database.change(
+      "DELETE FROM answers WHERE player = ?1 AND given <"
+      " (SELECT given FROM answers WHERE player = ?1 ORDER BY given DESC LIMIT 1 OFFSET ?2)",
+      call.player.id, KEPT);
 }
 
 }  // namespace ravelo::Repeats

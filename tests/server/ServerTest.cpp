@@ -221,9 +221,13 @@ TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
   EXPECT_EQ(bought["account"]["Money"].toInt(), 12);
   EXPECT_EQ(owned(bought, "gb_pick"), 1);
 
-  // The answer was lost, and the server with it.
+  // The answer was lost, and the server with it. Days later, as the clock has it, the game asks again.
   server.kill();
+  server.setClockAhead(3 * 86400);
   server.start();
+  GameClient other(server, "other");
+  other.enter();
+  other.lobby("new_game", {{"level", "1"}});
   EXPECT_EQ(player.repeat(), bought);
   const Value again = player.lobby("buy_product_by_coins", {{"product_code", "gb_pick_pack_0"}});
   EXPECT_EQ(again["account"]["Money"].toInt(), 4) << "a second purchase of the same is no repeat";
