@@ -16,6 +16,7 @@ namespace {
 
 constexpr int PATIENCE = 10'000;  // milliseconds
 constexpr std::size_t MOST_WAITING = 1000;
+constexpr int REFUSALS_TAKEN = 3;
 
 }  // namespace
 
@@ -50,18 +51,35 @@ void AnalyticsClient::flush() {
 
 void AnalyticsClient::send() {
   _isSending = true;
-  const auto onFailure = alive([this](const Value&) {
+  const auto onFailure = alive([this](const Value& report) { tryLater(report["status"].toInt() != 0); });
+  HttpOptions options;
+  options.useSuffix = false;
+  Http::Request(_address, _request, alive([this](const Value& answer) {
+                  if (answer.text().starts_with('<')) return tryLater(true);  // a web page
+                  finish();
+                }),
+                {}, onFailure, onFailure, std::move(options));
+}
+
+void AnalyticsClient::finish() {
+  _isSending = false;
+  _refusals = 0;
+  _request = {};
+  flush();  // what has come meanwhile
+}
+
+// Without a connection reports wait. A server that takes others' requests and refuses these will do so for
+// ever.
+void AnalyticsClient::tryLater(bool isRefused) {
+  const Http::Callback wait = alive([this](const Value&) {
     _isSending = false;
     flushLater();
   });
-  HttpOptions options;
-  options.useSuffix = false;
-  Http::Request(_address, _request, alive([this](const Value&) {
-                  _isSending = false;
-                  _request = {};
-                  flush();  // what has come meanwhile
-                }),
-                {}, onFailure, onFailure, std::move(options));
+  if (isRefused) ++_refusals;
+  if (!isRefused || _refusals < REFUSALS_TAKEN) return wait({});
+  Http::Request(Urls::LOBBY_URL(), Value::map({{"authKey", Framework::user().AuthKey()}, {"action", "auth"}}),
+                alive([this, wait](const Value& answer) { answer.isMap() ? finish() : wait(answer); }), {},
+                wait, wait);
 }
 
 }  // namespace ravelo

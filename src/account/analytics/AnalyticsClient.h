@@ -10,7 +10,8 @@
 namespace ravelo {
 
 // Takes the reports of all analytics services to the game server, which keeps them. They go out together: at
-// flush(), or a little later by themselves. Without a connection they wait; each arrives once.
+// flush(), or a little later by themselves. Without a connection they wait; each arrives once. What is
+// refused again and again by a server that answers others is given up.
 class AnalyticsClient : public Lifetime {
  public:
   static AnalyticsClient& instance();
@@ -22,12 +23,15 @@ class AnalyticsClient : public Lifetime {
  private:
   void flushLater();
   void send();
+  void finish();
+  void tryLater(bool isRefused);
 
   Value _waiting = Value::list();
   // Under way. After a failure the very same request goes out again, so that the server knows it.
   Value _request;
   std::string _address;
   bool _isSending = false;
+  int _refusals = 0;
   std::uint64_t _timer = 0;
 };
 
