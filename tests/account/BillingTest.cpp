@@ -1,9 +1,11 @@
+#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
 #include <random>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "account/billing/BillingProcessor.h"
@@ -60,20 +62,29 @@ struct TestStore : Store {
   }
 
   void consume(const std::string& token, std::function<void(bool)> callback) override {
-    later([this, token, callback] { callback(unconsumed.erase(token) > 0); });
+    const bool isForgotten = std::exchange(forgetsToConsume, false);
+    later([=, this] { callback(!isForgotten && unconsumed.erase(token) > 0); });
   }
 
   Manner manner = Manner::SOUND;
+  bool forgetsToConsume = false;
   int paid = 0;
   std::map<std::string, Receipt> unconsumed;
 };
 using Manner = TestStore::Manner;
 
+// Of a server that has done what it was asked.
+enum class Fault { NONE, CUTS_ANSWER, SAYS_NOTHING, FAILS };
+
 struct BillingTest : ServerRun {
   BillingTest() {
     answerWith([this](const httplib::Request& request, httplib::Response& response) {
       const bool isReceipt = request.path == "/billing.php";
-      response.set_content(isReceipt ? credit(request) : pack(R"({"account": {"Money": 5}})"), "text/plain");
+      auto body = isReceipt ? credit(request) : pack(R"({"account": {"Money": 5}})");
+      if (fault == Fault::CUTS_ANSWER) body.resize(body.size() / 2);
+      if (fault == Fault::SAYS_NOTHING) body.clear();
+      response.set_content(body, "text/plain");
+      if (fault == Fault::FAILS) response.status = 500;
     });
     begin();
   }
@@ -84,8 +95,9 @@ struct BillingTest : ServerRun {
     const auto purchase = Value(Json::parse(request.get_param_value("purchases"))[0]);
     const auto order = purchase["orderId"].toText();
     const bool isNew = credited.insert(order).second;
-    if (!isNew && order.back() % 2) return R"({"1": {"productId": "small", "error": {"error": "0020"}}})";
-    return R"({"1": {"productId": ")" + purchase["itemId"].toText() + R"(", "completed": 1}})";
+    const auto entry = R"({"1": {"productId": ")" + purchase["itemId"].toText();
+    if (!isNew && order.back() % 2) return entry + R"(", "error": {"error": "0020"}}})";
+    return entry + R"(", "completed": 1}})";
   }
 
   // A game begins, or begins again after it was killed.
@@ -112,8 +124,8 @@ struct BillingTest : ServerRun {
       Framework::addEventListener(type, listener([this, name = name](const Event& event) {
                                     const auto result = event.data.native<PurchaseResult>();
                                     if (result)
-                                      results +=
-                                          name + (result->product ? result->product->code : "?") + "; ";
+                                      results += (result->isUnconfirmed ? "unconfirmed " : name) +
+                                                 (result->product ? result->product->code : "?") + "; ";
                                   }));
     DepositsList::init();
     happens([] { return DepositsList::loaded(); });
@@ -130,6 +142,7 @@ struct BillingTest : ServerRun {
   const std::shared_ptr<TestStore> store = std::make_shared<TestStore>();
   std::set<std::string> credited;
   std::string answer;  // of the billing server, in place of a sound one
+  std::atomic<Fault> fault = Fault::NONE;
   std::string results;
 };
 
@@ -155,13 +168,17 @@ TEST_F(BillingTest, ThePlayerHearsOnceHowItEnded) {
       {Manner::TELLS_TWICE, "", "done small; ", true},
       {Manner::IS_LATE, "", "done small; ", true},
       {Manner::SAYS_NO, "", "failed small; ", true},
-      {Manner::SOUND, "[]", "failed small; ", false},
-      {Manner::SOUND, R"({"error": "x"})", "failed small; ", false},
+      {Manner::SOUND, "[]", "unconfirmed small; ", false},
+      {Manner::SOUND, R"({"error": "x"})", "unconfirmed small; ", false},
       {Manner::SOUND, R"({"1": {"productId": "small"}})", "", false},
       {Manner::SOUND, R"({"1": {"productId": "gone", "completed": 1}})", "done small; ", true},
       {Manner::SOUND,
        R"({"1": {"productId": "large", "completed": 1}, "2": {"productId": "small", "error": {"error": "0020"}}})",
        "done large; ", true},
+      {Manner::SOUND, R"({"1": {"productId": "large", "completed": 1}})", "done large; ", false},
+      {Manner::SOUND, R"({"1": {"productId": "small", "error": {"error": "0020"}}})", "done small; ", true},
+      {Manner::SOUND, R"({"1": {"productId": "small", "error": {"error": "0001"}}})", "unconfirmed small; ",
+       false},
   };
   for (const auto& [manner, says, expected, isUsedUp] : cases) {
     SCOPED_TRACE(std::to_string(static_cast<int>(manner)) + says);
@@ -174,12 +191,51 @@ TEST_F(BillingTest, ThePlayerHearsOnceHowItEnded) {
   EXPECT_EQ(Framework::user().PayerStatus(), "active_payer");
 }
 
+// Whoever tries again goes on with what he has paid.
+TEST_F(BillingTest, NothingIsPaidTwice) {
+  answer = R"({"error": "x"})";
+  EXPECT_EQ(buy("small"), "unconfirmed small; ");
+  EXPECT_EQ(buy("small"), "unconfirmed small; ");
+  answer.clear();
+  EXPECT_EQ(buy("small"), "done small; ");
+  EXPECT_EQ(store->paid, 1);
+  EXPECT_TRUE(isQuiet());
+
+  store->forgetsToConsume = true;
+  EXPECT_EQ(buy("small"), "done small; ");
+  EXPECT_FALSE(isQuiet());
+  EXPECT_EQ(buy("small"), "failed small; ") << "the store doesn't sell it yet";
+  EXPECT_EQ(buy("small"), "done small; ");
+  EXPECT_EQ(store->paid, 3);
+  EXPECT_EQ(credited.size(), 3U);
+}
+
+TEST_F(BillingTest, AServerThatIsDownHoldsNobodyUp) {
+  fault = Fault::FAILS;
+  BillingProcessor::requestBuy(DepositsList::getProductByCode("small"));
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    ASSERT_TRUE(boxOpens());
+    press();
+  }
+  ASSERT_TRUE(happens([] { return !BillingProcessor::isBuying() && !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(results, "unconfirmed small; ");
+
+  begin();
+  EXPECT_TRUE(happens([] { return !Http::waitingSyncRequests(); })) << "nobody is asked at the start";
+  fault = Fault::NONE;
+  begin();
+  EXPECT_TRUE(happens([this] { return isQuiet(); }));
+  EXPECT_EQ(credited.size(), 1U);
+}
+
 TEST_F(BillingTest, TheSocialNetworksDialogPaysToo) {
   struct Page : PaymentPage {
     void show(const Value&, std::function<void(const Value&)> callback) override {
+      ++shown;
       callback(Json::parse(says));
     }
     std::string says;
+    int shown = 0;
   };
   const auto page = std::make_shared<Page>();
   const auto small = DepositsList::getProductByCode("small");
@@ -190,7 +246,7 @@ TEST_F(BillingTest, TheSocialNetworksDialogPaysToo) {
       {R"({"error_code": 1383017, "error_message": "limit"})", "", "failed small; "},
       {R"({"status": "initiated"})", "", ""},
       {R"({"status": "completed"})", R"({"error": 106})", "done small; "},
-      {R"({"status": "completed"})", R"({"error": 105})", "failed small; "},
+      {R"({"status": "completed"})", R"({"error": 105})", "unconfirmed small; "},
       {R"({"status": "completed"})", R"({"status": "0"})", "done small; "},
   };
   BillingServiceFB service(page);
@@ -202,6 +258,7 @@ TEST_F(BillingTest, TheSocialNetworksDialogPaysToo) {
     happens([] { return !Http::waitingSyncRequests(); });
     EXPECT_EQ(results, expected) << says;
   }
+  EXPECT_EQ(page->shown, 5) << "what is paid is not paid again";
 }
 
 TEST_F(BillingTest, WhatWasPaidArrivesOnceWheneverTheGameIsKilled) {
@@ -209,11 +266,15 @@ TEST_F(BillingTest, WhatWasPaidArrivesOnceWheneverTheGameIsKilled) {
   const auto draw = [&](int count) { return static_cast<int>(random() % count); };
   for (int kill = 0; kill < 200; ++kill) {
     store->manner = static_cast<Manner>(draw(5));
+    store->forgetsToConsume = draw(5) == 0;
+    fault = static_cast<Fault>(draw(8));  // half of the time it is sound
     BillingProcessor::requestBuy(DepositsList::getProductByCode(draw(2) ? "small" : "large"));
     for (int turn = draw(12); turn > 0; --turn) {
       turns(1);
       std::this_thread::sleep_for(std::chrono::microseconds(draw(600)));
     }
+    store->forgetsToConsume = false;
+    fault = Fault::NONE;
     begin();
     if (draw(2)) continue;  // killed again before it has mended what was left
     ASSERT_TRUE(happens([this] { return isQuiet(); })) << kill;

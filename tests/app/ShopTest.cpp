@@ -5,9 +5,14 @@
 #include <functional>
 #include <string>
 
+#include "BadServer.h"
 #include "HeadlessGame.h"
+#include "account/billing/PurchaseResult.h"
 #include "account/player/FwUser.h"
+#include "account/shop/Product.h"
+#include "base/Lifetime.h"
 #include "engine/core/Framework.h"
+#include "engine/events/FwEventType.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/Time.h"
 #include "screens/shop/Shops.h"
@@ -19,8 +24,8 @@ namespace ravelo {
 
 namespace {
 
-// A player in the shops, and the real server.
-class ShopTest : public testing::Test {
+// A player in the shops, and the real server behind one that misbehaves when asked to.
+class ShopTest : public testing::Test, public Lifetime {
  protected:
   ShopTest() {
     EXPECT_TRUE(happens([] { return Framework::applicationIsReady() && !Http::waitingSyncRequests(); }));
@@ -52,7 +57,8 @@ class ShopTest : public testing::Test {
 
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ravelo_shop_" + std::to_string(getpid()));
-  ServerProgram server;
+  ServerProgram realServer;
+  BadServer server{realServer};
   HeadlessGame game{folder, server.address()};
 };
 
@@ -68,6 +74,7 @@ TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
   Shops::showBoosters("sb_fly");
   Framework::user().Money = 0;
   EXPECT_TRUE(buy("BTN_BUY", "MenuShopPacksSB"));
+  EXPECT_TRUE(happens([=] { return coins() > before; })) << "he has some, as the server knows";
   PopupManager::current()->onBack();
   ASSERT_TRUE(happens([] { return shown() == "MenuShopBoostersSB"; }));
   PopupManager::current()->onBack();
@@ -94,12 +101,74 @@ TEST_F(ShopTest, ALostConnectionLosesNoPurchase) {
   Framework::user().LifeTime = Time::serverUnixTime();
   Framework::user().Life = 0;
   Shops::showLives();
-  server.kill();
+  realServer.kill();
   EXPECT_TRUE(buy("BTN_BUY", "MenuConnectionProblemSB"));
-  server.start();
+  realServer.start();
   EXPECT_TRUE(press("MenuSuccessfulBuySB"));
   EXPECT_LT(coins(), before);
   EXPECT_TRUE(press(""));
+}
+
+TEST_F(ShopTest, APaymentCountsOnceWhateverBecomesOfItsAnswer) {
+  using Manner = BadServer::Manner;
+  int bought = coins();
+  Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_DONE, listener([&](const Event& event) {
+                                bought += event.data.native<PurchaseResult>()->product->coins();
+                              }));
+  for (const auto manner :
+       {Manner::SENDS_NOTHING, Manner::HANGS_UP, Manner::LOSES_ANSWER, Manner::CUTS_ANSWER,
+        Manner::SENDS_HALF, Manner::FAILS, Manner::SENDS_WEB_PAGE, Manner::SENDS_OTHER}) {
+    SCOPED_TRACE(static_cast<int>(manner));
+    Framework::user().setPayerStatus("not_payer");  // they are offered what the tests sell
+    Shops::showPacks();
+    ASSERT_TRUE(buy("btn_buy", "MenuMessageYesNoSB"));
+    server.misbehave(manner, "product_id=");
+    ASSERT_TRUE(press("MenuConnectionProblemSB"));
+    server.behave();
+    ASSERT_TRUE(press("MenuSuccessfulBuySB"));
+    ASSERT_TRUE(happens([&] { return !Http::waitingSyncRequests(); }));
+    EXPECT_EQ(coins(), bought);
+    ASSERT_TRUE(press(""));
+  }
+}
+
+// The server goes on with everything else, but what it says of a purchase can never be read.
+TEST_F(ShopTest, WhatWasBoughtIsKnownWithoutAnAnswer) {
+  const auto tryAgain = [this](int times) {
+    for (int attempt = 1; attempt <= times; ++attempt) {
+      ASSERT_TRUE(happens(
+          [=, this] { return server.badAnswers() == attempt && shown() == "MenuConnectionProblemSB"; }));
+      comeIn();
+      game.pressButton();
+    }
+  };
+  const int before = coins();
+  Framework::user().LifeTime = Time::serverUnixTime();
+  Framework::user().Life = 0;
+  Shops::showLives();
+  server.misbehave(BadServer::Manner::SENDS_NOTHING, "buy_product");
+  ASSERT_TRUE(buy("BTN_BUY", "MenuConnectionProblemSB"));
+  tryAgain(3);
+  ASSERT_TRUE(happens([] { return shown() == "MenuSuccessfulBuySB"; }));
+  EXPECT_LT(coins(), before);
+  server.behave();
+  ASSERT_TRUE(press(""));
+
+  const int left = coins();
+  Shops::showPacks();
+  ASSERT_TRUE(buy("btn_buy", "MenuMessageYesNoSB"));
+  server.misbehave(BadServer::Manner::SENDS_NOTHING, "product_id=");
+  comeIn();
+  game.pressButton();
+  tryAgain(2);
+  ASSERT_TRUE(happens([] { return shown() == "MenuUnSuccessfulBuySB"; }));
+  ASSERT_TRUE(happens([=] { return coins() > left; }));
+  const int bought = coins();
+  server.behave();
+  ASSERT_TRUE(press("MenuSuccessfulBuySB")) << "it is still the same order";
+  ASSERT_TRUE(press(""));
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(coins(), bought);
 }
 
 }  // namespace

@@ -83,6 +83,7 @@ void BillingProcessor::requestBuyDone(const PurchaseResult& result) {
 }
 void BillingProcessor::requestBuyFailed(const PurchaseResult& result) {
   release();
+  if (result.isUnconfirmed) CommonVariables::MainApp().glanceAtUserData();  // it may have arrived after all
   tell(FwEventType::BILLING_REQUEST_BUY_FAILED, result);
 }
 void BillingProcessor::requestBuyDismissed(const PurchaseResult& result) {

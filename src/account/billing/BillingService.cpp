@@ -1,6 +1,9 @@
 #include "account/billing/BillingService.h"
 
+#include <utility>
+
 #include "account/billing/BillingProcessor.h"
+#include "base/JsonUtil.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
@@ -12,6 +15,18 @@ void BillingService::init() {
 }
 void BillingService::update() {
   Framework::dispatchEventWith(FwEventType::DEPOSITS_LOADED);
+}
+
+void BillingService::confirm(const std::string& url, const Value& order,
+                             std::function<void(const Value& answer)> whenDone, HttpOptions options) {
+  options.isAnswer = [](const Value& text) {
+    const auto answer = JsonUtil::parse(text.text());
+    return answer.isMap() || answer.isList();
+  };
+  const auto onLost = [whenDone](const Value&) { whenDone({}); };
+  Http::SyncRequest(
+      url, order, [whenDone](const Value& text) { whenDone(JsonUtil::parse(text.text())); }, {}, onLost,
+      onLost, std::move(options));
 }
 
 void BillingServiceNone::requestBuy(const std::shared_ptr<Product>& product, int quantity) {

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <string>
 
 #include "account/billing/PurchaseResult.h"
 #include "base/Lifetime.h"
+#include "engine/transport/Http.h"
 
 namespace ravelo {
 
@@ -17,6 +20,14 @@ class BillingService : public Lifetime {
   virtual void init();
   virtual void update();
   virtual void requestBuy(const std::shared_ptr<Product>& product, int quantity) = 0;
+
+ protected:
+  // Tells the billing server of an order. It credits each once, so a lost answer only costs another try.
+  // After so many the callback gets nothing, the player goes on, and the order has to be kept for later.
+  static constexpr int TRIES = 3;
+  static void confirm(const std::string& url, const Value& order,
+                      std::function<void(const Value& answer)> whenDone,
+                      HttpOptions options = {.tries = TRIES});
 };
 
 // Where no way to pay exists: every purchase fails, and the rest of the shop works.

@@ -15,7 +15,6 @@
 #include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
 #include "engine/setup/Urls.h"
-#include "engine/transport/Http.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -90,64 +89,78 @@ double BillingServiceAndroid::readPrice(std::string_view text) {
 void BillingServiceAndroid::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
   const auto onPaid = [this, product, quantity](const std::optional<Store::Receipt>& receipt,
                                                 const std::string& message) {
-    if (receipt) return deliver({*receipt, product, quantity});
+    if (receipt) return deliver({*receipt, product, quantity, true, true});
     Debug::log("Not paid: " + message);
-    BillingProcessor::requestBuyFailed({product, quantity, message});
-    deliverEarlierOrders();  // it may have been paid before, and then the store doesn't sell it again
+    deliverEarlierOrders({product, quantity, message});
   };
   _store->pay(product->code, Framework::user().ExternalID(), alive(onPaid));
 }
 
-void BillingServiceAndroid::deliverEarlierOrders() {
-  _store->findUnconsumed(alive([this](const std::vector<Store::Receipt>& receipts) {
-    for (const auto& receipt : receipts)
-      deliver({receipt, DepositsList::getProductByCode(receipt.productId), 1, false});
+// What was paid before is not sold again until the player has it. So whoever wanted to pay for the same may
+// be waiting for one of these.
+void BillingServiceAndroid::deliverEarlierOrders(const PurchaseResult& awaited) {
+  _store->findUnconsumed(alive([this, awaited](const std::vector<Store::Receipt>& receipts) {
+    bool isFound = !awaited.product;
+    for (const auto& receipt : receipts) {
+      const bool isAwaited =
+          !isFound && receipt.productId == awaited.product->code && !_orders.contains(receipt.token);
+      isFound |= isAwaited;
+      deliver({receipt, DepositsList::getProductByCode(receipt.productId), 1, isAwaited});
+    }
+    if (!isFound) BillingProcessor::requestBuyFailed(awaited);
   }));
 }
 
 void BillingServiceAndroid::deliver(const Order& order) {
-  if (!_orders.insert(order.receipt.orderId).second) return;  // stores may tell a thing twice
+  const auto [known, isUnknown] = _orders.emplace(order.receipt.token, false);
+  if (!isUnknown) {  // stores may tell a thing twice, or forget that it was used up
+    if (known->second) consume(order);
+    return;
+  }
   const auto& [orderId, productId, token, signature] = order.receipt;
   const auto purchases =
       Value::list({Value::map({{"signature", signature}, {"orderId", orderId}, {"itemId", productId}})});
   const auto fields = Value::map({{"ak", Framework::user().AuthKey()},
                                   {"purchases", JsonUtil::encode(purchases)},
                                   {"user_currency", Framework::user().CurrencyCode()}});
-  const auto onAnswer = alive([this, order](const Value& answer) { onCredited(order, answer); });
-  const auto onError = alive([this, order](const Value& error) { fail(order, error); });
+  const auto whenDone = alive([this, order](const Value& answer) { onAnswer(order, answer); });
+  const HttpOptions options{.tries = order.isAwaited ? TRIES : 1};
   // The store's own screen has sent the game to the background.
-  Run::device().callWhenActive([fields, onAnswer, onError] {
-    Http::SyncRequest(Urls::BILLING_URL(), fields, onAnswer, {}, onError, onError);
-  });
+  Run::device().callWhenActive([=] { confirm(Urls::BILLING_URL(), fields, whenDone, options); });
 }
 
 // The server may tell of other orders, too. Only what it has credited is used up: the store pays back the
 // rest.
-void BillingServiceAndroid::onCredited(const Order& order, const Value& answer) {
-  const auto text = answer.toText();
-  const Value entries = text.starts_with('{') ? JsonUtil::parse(text) : Value();
-  if (!entries.isMap() || entries.size() == 0) return fail(order, answer);
-  if (entries.contains("error")) return fail(order, entries["error"]);
-
-  bool isCredited = false;
-  for (const auto& [key, entry] : entries.entries()) {
-    const auto product = DepositsList::getProductByCode(entry["productId"].toText());
-    const PurchaseResult result{product ? product : order.product,
-                                entry.contains("quantity") ? entry["quantity"].toInt() : 1, answer};
-    if (entry["error"]["error"].toText() == CREDITED_BEFORE) {
-      isCredited = true;
-    } else if (entry.contains("error")) {
-      if (order.isAwaited) BillingProcessor::requestBuyFailed(result);
-    } else if (entry.contains("completed")) {
-      isCredited = true;
-      BillingProcessor::requestBuyDone(result);
-    }
+void BillingServiceAndroid::onAnswer(const Order& order, const Value& answer) {
+  if (!answer.isMap() || answer.size() == 0 || answer.contains("error")) return fail(order, answer);
+  Value own;
+  bool isTold = false;
+  for (const auto& [key, entry] : answer.entries()) {
+    const auto code = entry["productId"].toText();
+    const auto product = DepositsList::getProductByCode(code);
+    if (code == order.receipt.productId || (!product && answer.size() == 1)) own = entry;
+    if (entry.contains("error") || !entry.contains("completed")) continue;
+    isTold = true;
+    BillingProcessor::requestBuyDone({product ? product : order.product,
+                                      entry.contains("quantity") ? entry["quantity"].toInt() : 1, answer});
   }
+  const bool wasCredited = own["error"]["error"].toText() == CREDITED_BEFORE;
+  if (own.contains("error") && !wasCredited) return fail(order, answer);
+  if (wasCredited && order.isAwaited && !isTold) tellOfEarlierCredit(order, answer);
   if (order.isAwaited) BillingProcessor::release();
-  if (isCredited)
-    consume(order);
-  else
-    _orders.erase(order.receipt.orderId);
+  if (!wasCredited && !own.contains("completed")) {
+    _orders.erase(order.receipt.token);
+    return;
+  }
+  _orders[order.receipt.token] = true;
+  consume(order);
+}
+
+// What was paid just now can only be known from an answer that got lost. What was paid long ago the player
+// has, and wants it once more.
+void BillingServiceAndroid::tellOfEarlierCredit(const Order& order, const Value& answer) {
+  const PurchaseResult result{order.product, order.quantity, answer};
+  order.isNew ? BillingProcessor::requestBuyDone(result) : BillingProcessor::requestBuyFailed(result);
 }
 
 void BillingServiceAndroid::consume(const Order& order) {
@@ -156,10 +169,10 @@ void BillingServiceAndroid::consume(const Order& order) {
   });
 }
 
-// It stays in the store, and is tried again at the next start.
+// It stays in the store, and is tried again at the next start, or when the player wants the same again.
 void BillingServiceAndroid::fail(const Order& order, const Value& response) {
-  _orders.erase(order.receipt.orderId);
-  if (order.isAwaited) BillingProcessor::requestBuyFailed({order.product, order.quantity, response});
+  _orders.erase(order.receipt.token);
+  if (order.isAwaited) BillingProcessor::requestBuyFailed({order.product, order.quantity, response, true});
 }
 
 }  // namespace ravelo

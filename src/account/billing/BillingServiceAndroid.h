@@ -1,7 +1,7 @@
 #pragma once
 
+#include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -32,18 +32,20 @@ class BillingServiceAndroid : public BillingService {
     Store::Receipt receipt;
     std::shared_ptr<Product> product;  // none if the game no longer sells it
     int quantity = 1;
-    bool isAwaited = true;  // by the player; orders of earlier runs aren't
+    bool isAwaited = false;  // by the player; most orders of earlier runs aren't
+    bool isNew = false;      // paid just now
   };
 
   void onOpened(const std::vector<Store::Item>& items, const std::string& message);
-  void deliverEarlierOrders();
+  void deliverEarlierOrders(const PurchaseResult& awaited = {});
   void deliver(const Order& order);
-  void onCredited(const Order& order, const Value& answer);
+  void onAnswer(const Order& order, const Value& answer);
+  static void tellOfEarlierCredit(const Order& order, const Value& answer);
   void consume(const Order& order);
   void fail(const Order& order, const Value& response);
 
   const std::shared_ptr<Store> _store;
-  std::set<std::string> _orders;  // ids of those that are being delivered, or are
+  std::map<std::string, bool> _orders;  // those of this run by the receipt's token: whether it is credited
 };
 
 }  // namespace ravelo

@@ -5,12 +5,10 @@
 #include "account/billing/BillingProcessor.h"
 #include "account/player/FwUser.h"
 #include "account/shop/Product.h"
-#include "base/JsonUtil.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
-#include "engine/transport/Http.h"
 
 namespace ravelo {
 
@@ -18,9 +16,12 @@ namespace {
 
 constexpr int REFUSED_STATUS = 2;
 
-std::string address() {
-  return Settings::PROTO() + Settings::getSetting("BILLING_SERVER").toText() +
-         Settings::getSetting("HTTP_SERVER_PATH").toText() + "billing_debug.php";
+// An order is the address that it goes to, with the time in it. The server takes the same for one that was
+// sent again.
+std::string newOrder() {
+  const auto address = Settings::PROTO() + Settings::getSetting("BILLING_SERVER").toText() +
+                       Settings::getSetting("HTTP_SERVER_PATH").toText() + "billing_debug.php";
+  return address + Http::getSuffix(address);
 }
 
 // "" if the server has taken the payment.
@@ -34,27 +35,32 @@ std::string problemOf(const Value& answer) {
 }  // namespace
 
 void BillingServiceDebug::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
+  if (const auto order = _unconfirmed.extract(product->id)) return pay(product, quantity, order.mapped());
   Framework::dispatchEventWith(FwEventType::MAIN_APP_HIDE_PRELOADER, Value::map({{"action", "BILLING"}}));
   Message::showMessageYesNo(
-      "test_payment", "test_payment_title", "", "",
-      alive([this, product, quantity] { pay(product, quantity); }), [product, quantity] {
+      "test_payment", "test_payment_title", "", "", alive([this, product, quantity] {
+        Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER,
+                                     Value::map({{"action", "BILLING"}}));
+        pay(product, quantity, newOrder());
+      }),
+      [product, quantity] {
         BillingProcessor::requestBuyDismissed({product, quantity, Value::map({{"dismissed", true}})});
       });
 }
 
-void BillingServiceDebug::pay(const std::shared_ptr<Product>& product, int quantity) {
-  Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER, Value::map({{"action", "BILLING"}}));
-  const auto onAnswer = [product, quantity](const Value& text) {
-    Value answer = JsonUtil::parse(text.toText());
+void BillingServiceDebug::pay(const std::shared_ptr<Product>& product, int quantity,
+                              const std::string& order) {
+  const auto onAnswer = alive([this, product, quantity, order](Value answer) {
     const auto problem = problemOf(answer);
     if (problem.empty()) return BillingProcessor::requestBuyDone({product, quantity, answer});
+    const bool isUnconfirmed = answer.isMissing();
+    if (isUnconfirmed) _unconfirmed[product->id] = order;
     if (!answer.isMap()) answer = Value::map();
     answer.set("message", problem);
-    BillingProcessor::requestBuyFailed({product, quantity, answer});
-  };
-  const auto onError = [onAnswer](const Value&) { onAnswer(""); };
-  Http::SyncRequest(address(), Value::map({{"ak", Framework::user().AuthKey()}, {"product_id", product->id}}),
-                    onAnswer, {}, onError, onError);
+    BillingProcessor::requestBuyFailed({product, quantity, answer, isUnconfirmed});
+  });
+  confirm(order, Value::map({{"ak", Framework::user().AuthKey()}, {"product_id", product->id}}), onAnswer,
+          {.useSuffix = false, .tries = TRIES});
 }
 
 }  // namespace ravelo

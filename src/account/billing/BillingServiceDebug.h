@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "account/billing/BillingService.h"
 
 namespace ravelo {
@@ -11,7 +14,9 @@ class BillingServiceDebug : public BillingService {
   void requestBuy(const std::shared_ptr<Product>& product, int quantity) override;
 
  private:
-  void pay(const std::shared_ptr<Product>& product, int quantity);
+  void pay(const std::shared_ptr<Product>& product, int quantity, const std::string& order);
+
+  std::map<int, std::string> _unconfirmed;  // orders, by the product's id
 };
 
 }  // namespace ravelo

@@ -5,12 +5,10 @@
 
 #include "account/billing/BillingProcessor.h"
 #include "account/shop/Product.h"
-#include "base/JsonUtil.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/transport/Exception.h"
-#include "engine/transport/Http.h"
 
 namespace ravelo {
 
@@ -37,18 +35,19 @@ std::string_view meaningOf(int code) {
 }  // namespace
 
 void BillingServiceFB::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
+  if (const auto paid = _unconfirmed.extract(product->code)) return credit(paid.mapped());
   const auto link = "http://" + Settings::getSetting("HTTP_SERVER").toText() +
                     Settings::getSetting("HTTP_SERVER_PATH").toText() +
                     "billing_item_fb.php?product_id=" + std::to_string(product->id);
   _page->show(Value::map({{"method", "pay"}, {"action", "purchaseitem"}, {"product", link}}),
-              alive([product, quantity](const Value& answer) {
+              alive([this, product, quantity](const Value& answer) {
                 onAnswer({product, quantity, answer});
               }));
 }
 
 void BillingServiceFB::onAnswer(const PurchaseResult& result) {
   if (result.response.has("error_code")) return onError(result);
-  if (result.response["status"].toText() == "completed") return confirm(result);
+  if (result.response["status"].toText() == "completed") return credit(result);
   BillingProcessor::release();  // it may be paid later
 }
 
@@ -63,17 +62,14 @@ void BillingServiceFB::onError(const PurchaseResult& result) {
   BillingProcessor::requestBuyFailed(result);
 }
 
-void BillingServiceFB::confirm(const PurchaseResult& result) {
-  const auto onConfirmed = [result](const Value& text) {
-    const Value answer = JsonUtil::parse(text.toText());
-    const PurchaseResult confirmed{result.product, result.quantity, answer};
+void BillingServiceFB::credit(const PurchaseResult& paid) {
+  const auto onAnswer = alive([this, paid](const Value& answer) {
     if (answer.contains("status") || answer["error"].toInt() == CREDITED_BEFORE)
-      BillingProcessor::requestBuyDone(confirmed);
-    else
-      BillingProcessor::requestBuyFailed(confirmed);
-  };
-  const auto onFailed = [result](const Value&) { BillingProcessor::requestBuyFailed(result); };
-  Http::SyncRequest(Urls::BILLING_URL(), result.response, onConfirmed, {}, onFailed, onFailed);
+      return BillingProcessor::requestBuyDone({paid.product, paid.quantity, answer});
+    _unconfirmed[paid.product->code] = paid;
+    BillingProcessor::requestBuyFailed({paid.product, paid.quantity, answer, true});
+  });
+  confirm(Urls::BILLING_URL(), paid.response, onAnswer);
 }
 
 }  // namespace ravelo

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
+#include <string>
 
 #include "account/billing/BillingService.h"
 
@@ -22,11 +24,12 @@ class BillingServiceFB : public BillingService {
   void requestBuy(const std::shared_ptr<Product>& product, int quantity) override;
 
  private:
-  static void onAnswer(const PurchaseResult& result);
+  void onAnswer(const PurchaseResult& result);
   static void onError(const PurchaseResult& result);
-  static void confirm(const PurchaseResult& result);
+  void credit(const PurchaseResult& paid);
 
   const std::shared_ptr<PaymentPage> _page;
+  std::map<std::string, PurchaseResult> _unconfirmed;  // what was paid, by the product's code
 };
 
 }  // namespace ravelo

@@ -15,6 +15,9 @@ struct PurchaseResult {
   std::shared_ptr<Product> product;
   int quantity = 1;
   Value response;  // the answer that decided it: the store's, or the billing server's
+  // Failed, but the money may be gone: the billing server has not confirmed it yet. Whoever buys the same
+  // again goes on from there and pays nothing more.
+  bool isUnconfirmed = false;
 };
 
 }  // namespace ravelo

@@ -64,7 +64,8 @@ Application::~Application() = default;
 
 // Calls.
 
-void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error) {
+void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error,
+                            int tries) {
   if (!HttpChecker::connectionAvailable()) {
     if (callback) callback(Value::map());
     return;
@@ -74,7 +75,7 @@ void Application::callLobby(std::string_view action, Value fields, OnAnswer call
   fields.set("action", action);
   if (!error && callback) error = [callback](const Value&) { callback(Value::map({{"success", false}})); };
 
-  HttpOptions options;
+  HttpOptions options{.tries = tries};
   if (std::ranges::find(ACCOUNT_ACTIONS, action) != std::end(ACCOUNT_ACTIONS)) options.isAnswer = isAnswer;
   // Both change nothing.
   options.probe = Value::map(
@@ -127,6 +128,11 @@ void Application::updateUserData() {
               Framework::dispatchEventWith(ApplicationEventType::CHANGE_LIVES_COUNT);
               Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
             }));
+}
+
+void Application::glanceAtUserData() {
+  callLobby(
+      "auth", {}, alive([this](const Value& answer) { applyAccount(answer); }), [](const Value&) {}, 1);
 }
 
 void Application::doAuthUser() {

@@ -30,11 +30,14 @@ class Application : public EventDispatcher, public Lifetime {
   // Http::isRefusal tells a no. A lost connection is the player's to mend and the call then goes out
   // again. What can't be sent, or what a sound server will never digest, ends in `error`; without one it is
   // answered as a refusal.
-  void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {});
+  // `tries` is for calls that may as well be lost: HttpOptions::tries.
+  void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {},
+                 int tries = 0);
 
   // The account. What an answer does not mention stays.
-  void updateUserData();  // a fresh one; FwEventType::USER_DATA_UPDATED tells that it is there
-  void doAuthUser();      // the same without a word
+  void updateUserData();    // a fresh one; FwEventType::USER_DATA_UPDATED tells that it is there
+  void glanceAtUserData();  // the same if the server can be reached; the player hears of nothing
+  void doAuthUser();        // the same, and popups greet the player
   void doAuthUserDone(const Value& answer);  // an answer that holds one
   // The account in an answer, if there is one: panels of lives and boosters hear of it.
   void applyAccount(const Value& answer);

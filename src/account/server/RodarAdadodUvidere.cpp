@@ -26,8 +26,8 @@ namespace ravelo {
 
 namespace {
 
-void applyAccount(const Value& answer) {
-  CommonVariables::MainApp().applyAccount(answer);
+void takeAccount(const Value& answer) {
+  CommonVariables::MainApp().accept(answer);
 }
 
 auto acceptOrTell(std::string_view refusal, std::function<void()> whenRefused = {}) {
@@ -121,7 +121,7 @@ void RodarAdadodUvidere::buyPackItem(std::string_view type, std::string_view, Sh
 void RodarAdadodUvidere::decreaseBoosterCount(std::string_view code) {
   const auto booster = UserBoosters::getUserBoosterByName(code);
   if (!booster) return;
-  CommonVariables::MainApp().callLobby("decrease_booster", Value::map({{"booster_id", code}}), applyAccount);
+  CommonVariables::MainApp().callLobby("decrease_booster", Value::map({{"booster_id", code}}), takeAccount);
   AnalyticsManager::sendUseBooster(*booster);
 }
 
@@ -137,7 +137,7 @@ void RodarAdadodUvidere::infoWheel() {
 void RodarAdadodUvidere::getShareBonus() {
   CommonVariables::MainApp().callLobby(
       "get_share_bonus", Value::map({{"reward_name", Settings::getSetting("SHARE_BONUS_REWARD_NAME")}}),
-      applyAccount);
+      takeAccount);
 }
 
 }  // namespace ravelo

@@ -60,16 +60,29 @@ void Shop::buy(std::string_view code, WhenDone whenDone) {
 void Shop::buy(const std::shared_ptr<Product>& product, WhenDone whenDone) {
   if (!product) return whenDone(Purchase::REFUSED);
   if (Framework::user().Money() < product->priceCoins) return whenDone(Purchase::TOO_FEW_COINS);
-  auto& application = CommonVariables::MainApp();
   ++_waiting;
-  application.callLobby("buy_product_by_coins", Value::map({{"product_code", product->code}}),
-                        [this, &application, product, whenDone = std::move(whenDone)](const Value& answer) {
-                          --_waiting;
-                          if (!application.accept(answer) || !answer.has("success"))
-                            return whenDone(Purchase::REFUSED);
-                          AnalyticsManager::sendSpentCredits(*product);
-                          addMoves(tellContents(*product), [whenDone] { whenDone(Purchase::BOUGHT); });
-                        });
+  CommonVariables::MainApp().callLobby(
+      "buy_product_by_coins", Value::map({{"product_code", product->code}}),
+      [this, product, whenDone](const Value& answer) {
+        finish(product, CommonVariables::MainApp().accept(answer) && answer.has("success"), whenDone);
+      },
+      [this, product, whenDone](const Value&) { findOut(product, whenDone); });
+}
+
+// The server answers others, but has never said whether it has sold this. Then the coins tell.
+void Shop::findOut(const Item& product, const WhenDone& whenDone) {
+  CommonVariables::MainApp().callLobby("auth", {}, [this, product, whenDone](const Value& answer) {
+    const auto before = Framework::user().Money();
+    CommonVariables::MainApp().applyAccount(answer);
+    finish(product, Framework::user().Money() + product->priceCoins <= before, whenDone);
+  });
+}
+
+void Shop::finish(const Item& product, bool isBought, const WhenDone& whenDone) {
+  --_waiting;
+  if (!isBought) return whenDone(Purchase::REFUSED);
+  AnalyticsManager::sendSpentCredits(*product);
+  addMoves(tellContents(*product), [whenDone] { whenDone(Purchase::BOUGHT); });
 }
 
 }  // namespace ravelo

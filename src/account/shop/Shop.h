@@ -34,6 +34,11 @@ class Shop : public Lifetime {
   bool isBuying() const { return _waiting > 0; }  // for an answer of the server
 
  private:
+  using Item = std::shared_ptr<Product>;
+
+  void findOut(const Item& product, const WhenDone& whenDone);
+  void finish(const Item& product, bool isBought, const WhenDone& whenDone);
+
   int _waiting = 0;
 };
 

@@ -87,7 +87,7 @@ void WheelController::stop() {
                           _isStopping = false;
                           if (!answer.has("account"))
                             Framework::user().Money = Framework::user().Money() + price;
-                          setWheelInfo(answer, [&application, answer] { application.applyAccount(answer); });
+                          setWheelInfo(answer, [&application, answer] { application.accept(answer); });
                         });
 }
 

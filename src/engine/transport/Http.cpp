@@ -26,6 +26,7 @@ namespace {
 
 constexpr int PUMP_INTERVAL = 100;  // milliseconds
 constexpr int REFUSALS_TAKEN = 3;   // before the server is probed
+constexpr int FIRST_ERROR_STATUS = 400;
 constexpr std::string_view IO_ERROR = "ioError", SECURITY_ERROR = "securityError";
 
 Http& self() {
@@ -56,6 +57,7 @@ std::string describe(const HttpRequest& request) {
 Value reportOf(const HttpReply& reply) {
   const bool isSecurity = reply.outcome == HttpReply::Outcome::SECURITY_ERROR;
   return Value::map({{"type", isSecurity ? SECURITY_ERROR : IO_ERROR},
+                     {"status", reply.status},
                      {"text", reply.error.empty() ? "The server has sent no answer" : reply.error}});
 }
 
@@ -75,7 +77,7 @@ struct Http::Call {
   Value variables;
   HttpOptions options;
   bool isSync = false;
-  int refusals = 0;  // by a server that was there
+  int losses = 0, refusals = 0;  // refusals come from a server that was there
   Callbacks callbacks;
 
   State state = State::WAITING;
@@ -233,7 +235,8 @@ void Http::send(const CallPtr& call) {
 // What comes back.
 
 void Http::onReply(const CallPtr& call, const HttpReply& reply) {
-  const bool isLost = reply.outcome == HttpReply::Outcome::IO_ERROR;
+  const bool isSilent = reply.isComplete() && !reply.body && call->options.isAnswer;
+  const bool isLost = reply.outcome == HttpReply::Outcome::IO_ERROR || isSilent;
   if (call->isSync && isLost) return askToTryAgain(call, reply);
   if (!reply.isComplete() || !reply.body) return fail(call, reply);
 
@@ -264,7 +267,9 @@ void Http::fail(const CallPtr& call, const HttpReply& reply) {
 }
 
 void Http::askToTryAgain(const CallPtr& call, const HttpReply& reply) {
-  if (reply.status != 0) ++call->refusals;
+  if (++call->losses == call->options.tries) return fail(call, reply);
+  // An answer that was cut off on its way is none: what was asked for is done.
+  if (reply.isComplete() || reply.status >= FIRST_ERROR_STATUS) ++call->refusals;
   Message::showConnectionProblem(alive([this, call, reply] {
     if (call->refusals < REFUSALS_TAKEN || call->options.probe.isMissing())
       call->state = Call::State::WAITING;

@@ -31,6 +31,10 @@ struct HttpOptions {
   // it does so while it has refused this one three times, the fault lies in this one: it ends in `error`, and
   // the queue goes on. Without a probe the player can only try again.
   Value probe = {};
+
+  // For SyncRequest: after so many lost connections it ends in `error`, and the player goes on. For whoever
+  // keeps what was asked, and can ask again later. 0: never.
+  int tries = 0;
 };
 
 // The game's only way to its servers.
@@ -40,7 +44,7 @@ struct HttpOptions {
 // Fields are a map; the device's id ("gid") is added to it, and whoever holds the map sees that. A text goes
 // out as it is. An answer is whatever the server has packed, or a text; a web page is a text, too. Exactly
 // one of the callbacks `complete`, `error` and `securityError` comes, between two frames. What errors bring
-// is {type, text}.
+// is {type, status, text}; the status is 0 if no server was there.
 class Http : public Lifetime {
  public:
   using Callback = std::function<void(const Value&)>;
@@ -53,7 +57,7 @@ class Http : public Lifetime {
 
   // One after the other: the next request goes out when the answer to the one before it has been handled. A
   // lost connection is the player's to mend, whose button sends the same request again, as often as it takes
-  // (but see HttpOptions::probe). The address stays the same, and by it the server knows what it has already
+  // (but see HttpOptions). The address stays the same, and by it the server knows what it has already
   // done.
   static void SyncRequest(std::string_view url, const Value& variables = {}, Callback complete = {},
                           Progress progress = {}, Callback error = {}, Callback securityError = {},

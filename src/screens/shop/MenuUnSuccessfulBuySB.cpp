@@ -7,6 +7,7 @@
 namespace ravelo {
 
 void MenuUnSuccessfulBuySB::initialize() {
+  setText("title|txt_title", Locale::T(_title));
   setText("description|txt_message", Locale::T(_message));
   if (_product) setPicture("counter|icon", MenuSuccessfulBuySB::pictureOf(*_product));
   animationButton(*onClick("BTN_GREEN", &MenuUnSuccessfulBuySB::tryAgain).container());

@@ -8,14 +8,16 @@
 
 namespace ravelo {
 
-// Nothing was bought for money; the player may try again.
+// A purchase for money has not gone through, or not yet; the player may try again. Texts are tokens.
 class MenuUnSuccessfulBuySB : public UIContainerSB {
  public:
-  MenuUnSuccessfulBuySB(std::shared_ptr<Product> product, int quantity, std::string message)
+  MenuUnSuccessfulBuySB(std::shared_ptr<Product> product, int quantity, std::string message,
+                        std::string title = "purchase_failed_title")
       : UIContainerSB("dialog_unsuccessful_buy", MODAL),
         _product(std::move(product)),
         _quantity(quantity),
-        _message(std::move(message)) {}
+        _message(std::move(message)),
+        _title(std::move(title)) {}
 
  private:
   void initialize() override;
@@ -23,7 +25,7 @@ class MenuUnSuccessfulBuySB : public UIContainerSB {
 
   const std::shared_ptr<Product> _product;
   const int _quantity;
-  const std::string _message;  // a token
+  const std::string _message, _title;
 };
 
 }  // namespace ravelo

@@ -4,7 +4,9 @@
 
 #include "account/billing/PurchaseResult.h"
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
 #include "base/Lifetime.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
@@ -40,17 +42,25 @@ class Cashier : public Lifetime {
     Framework::removeEventListener(FwEventType::USER_DATA_UPDATED, listener(&Cashier::onCoinsArrived));
     SoundManager::play(SoundManager::COLLECTION_SOUNDS, "add_counter");
   }
-  void onFailed(const Event& event) { tryAgain(event, "purchase_failed_try_again"); }
+  void onFailed(const Event& event) {
+    if (event.data.native<PurchaseResult>()->isUnconfirmed)
+      tryAgain(event, "purchase_unconfirmed", "purchase_unconfirmed_title");
+    else
+      tryAgain(event, "purchase_failed_try_again");
+  }
   void onDismissed(const Event& event) { tryAgain(event, "purchase_cancelled"); }
-  static void tryAgain(const Event& event, std::string_view message) {
+  static void tryAgain(const Event& event, std::string message, std::string title = "purchase_failed_title") {
     const auto result = event.data.native<PurchaseResult>();
-    PopupManager::showPopup<MenuUnSuccessfulBuySB>(result->product, result->quantity, std::string(message));
+    PopupManager::showPopup<MenuUnSuccessfulBuySB>(result->product, result->quantity, std::move(message),
+                                                   std::move(title));
   }
 };
 
 }  // namespace
 
+// Nobody shall pay for coins that he has: they may have come from another device, or after a lost answer.
 PopupManager::Request Shops::showPacks() {
+  CommonVariables::MainApp().glanceAtUserData();
   return PopupManager::showPopup<MenuShopPacksSB>();
 }
 PopupManager::Request Shops::showBoosters(std::string_view code) {
