@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <filesystem>
@@ -84,7 +85,8 @@ class EveningTest : public testing::Test {
     }));
   }
 
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "ravelo_evening";
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ravelo_evening_" + std::to_string(getpid()));
   ServerProgram server;
   std::unique_ptr<HeadlessGame> game;
 };

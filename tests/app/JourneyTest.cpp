@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -91,7 +93,7 @@ class Newcomer {
 // From the first launch through the first portal, and back again on the next day.
 TEST(Journey, LeadsANewcomerIntoTheSecondWorld) {
   constexpr int GOAL = 23;
-  const auto folder = std::filesystem::temp_directory_path() / "ravelo_journey";
+  const auto folder = std::filesystem::temp_directory_path() / ("ravelo_journey_" + std::to_string(getpid()));
   std::filesystem::remove_all(folder);
   ServerProgram server(SHIPPED_CONTENT);
   auto game = std::make_unique<HeadlessGame>(folder, server.address());

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <functional>
@@ -70,8 +71,7 @@ class MailBetweenFriends : public testing::Test {
   }
 
   const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() /
-      ("ravelo_mail_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+      std::filesystem::temp_directory_path() / ("ravelo_mail_" + std::to_string(getpid()));
   ServerProgram realServer;
   BadServer server{realServer};
   GameClient friendsGame{realServer, "a friend's device"};

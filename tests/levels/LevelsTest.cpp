@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -6,6 +7,7 @@
 #include <fstream>
 #include <map>
 #include <stdexcept>
+#include <string>
 
 #include "base/Json.h"
 #include "levelcheck/Measure.h"
@@ -246,7 +248,8 @@ TEST(Levelcheck, PlaysAMovesLogAgain) {
     EXPECT_TRUE(game.playMove(Bots::followHint));
   const Value log = game.level().movesLog().levelLog();
   const auto write = [](const Value& value) {
-    const std::string file = fs::temp_directory_path() / "ravelo-moves-log.json";
+    const std::string file =
+        fs::temp_directory_path() / ("ravelo-moves-log-" + std::to_string(getpid()) + ".json");
     std::ofstream(file) << Json::write(value);
     return file;
   };
