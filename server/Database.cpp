@@ -131,8 +131,22 @@ CREATE INDEX answers_by_player ON answers (player, given);
 )",
 };
 
+struct CannotWrite : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
 [[noreturn]] void fail(sqlite3* connection) {
-  throw std::runtime_error(std::string("players' file: ") + sqlite3_errmsg(connection));
+  const std::string problem = std::string("players' file: ") + sqlite3_errmsg(connection);
+  switch (sqlite3_errcode(connection)) {
+    case SQLITE_CANTOPEN:
+    case SQLITE_FULL:
+    case SQLITE_IOERR:
+    case SQLITE_PERM:
+    case SQLITE_READONLY:
+      throw CannotWrite(problem);
+    default:
+      throw std::runtime_error(problem);
+  }
 }
 
 bool isDamaged(sqlite3* connection) {
@@ -149,28 +163,69 @@ bool isDamaged(sqlite3* connection) {
 void putAside(const std::filesystem::path& file) {
   const std::string name = file.string() + ".damaged-" + Text::fromNumber(Date::now());
   for (const char* part : {"", "-wal", "-shm"}) {
-    if (std::filesystem::exists(file.string() + part))
-      std::filesystem::rename(file.string() + part, name + part);
+    std::error_code error;
+    if (std::filesystem::exists(file.string() + part, error))
+      std::filesystem::rename(file.string() + part, name + part, error);
+    if (error) throw CannotWrite("players' file: it is damaged and can't be renamed");
   }
   std::cerr << "The players' file can't be read. It is kept as " << name << ", and the game begins anew.\n";
+}
+
+bool copy(sqlite3* from, sqlite3* to) {
+  sqlite3_backup* copying = sqlite3_backup_init(to, "main", from, "main");
+  if (!copying) return false;
+  sqlite3_backup_step(copying, -1);
+  return sqlite3_backup_finish(copying) == SQLITE_OK;
 }
 
 }  // namespace
 
 Database::Database(const std::filesystem::path& file) {
+  try {
+    openFile(file);
+  } catch (const CannotWrite& problem) {
+    std::cerr << problem.what() << ". The game goes on, but nothing can be saved in " << file.string()
+              << ".\n";
+    _fate = Fate::FORGOTTEN;
+    openCopy(file);
+  }
+}
+
+void Database::openFile(const std::filesystem::path& file) {
   open(file);
-  if (isDamaged(_connection.get()) || !isOwn()) {
+  if (!isSound()) {
     _connection.reset();
     putAside(file);
+    _fate = Fate::BEGUN_ANEW;
     open(file);
   }
   execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
   upgrade(MIGRATIONS.size());
 }
 
-void Database::open(const std::filesystem::path& file) {
+void Database::openCopy(const std::filesystem::path& file) {
+  open(":memory:");
+  // The second way needs no room for a journal, and overlooks what stands in one.
+  for (const char* way : {"?mode=ro", "?immutable=1"}) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(file, error)) break;
+    Database source;
+    try {
+      source.open("file:" + Text::percentEncode(file.string()) + way);
+    } catch (const CannotWrite&) {
+      continue;
+    }
+    if (copy(source._connection.get(), _connection.get()) && isSound()) break;
+    open(":memory:");
+  }
+  execute("PRAGMA foreign_keys = ON;");
+  upgrade(MIGRATIONS.size());
+}
+
+void Database::open(const std::string& file) {
   sqlite3* connection = nullptr;
-  const int result = sqlite3_open(file.c_str(), &connection);
+  const int result = sqlite3_open_v2(file.c_str(), &connection,
+                                     SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI, nullptr);
   _connection.reset(connection);
   if (result != SQLITE_OK) fail(connection);
   sqlite3_busy_timeout(connection, 10000);  // two games at once start two servers on one folder
@@ -202,6 +257,10 @@ bool Database::isOwn() {
   model.open(":memory:");
   model.upgrade(steps);
   return std::ranges::includes(columns(), model.columns());
+}
+
+bool Database::isSound() {
+  return !isDamaged(_connection.get()) && isOwn();
 }
 
 void Database::upgrade(std::size_t target) {

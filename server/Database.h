@@ -24,8 +24,12 @@ class Database {
   class Rows;
   class Transaction;
 
-  // A damaged file is put aside under another name, and so is one that something else has written.
+  // A damaged file is put aside under another name, and so is one that something else has written. Where
+  // nothing can be written, the game goes on from what the file holds, and what follows is forgotten.
   explicit Database(const std::filesystem::path& file);
+
+  enum class Fate { KEPT, BEGUN_ANEW, FORGOTTEN };
+  Fate fate() const { return _fate; }
 
   // Each "?" takes one argument. Values from outside go there and nowhere else.
   template <class... Arguments>
@@ -45,11 +49,14 @@ class Database {
   }
 
   Database() = default;
-  void open(const std::filesystem::path& file);
+  void open(const std::string& file);
+  void openFile(const std::filesystem::path& file);
+  void openCopy(const std::filesystem::path& file);
   void execute(const std::string& script);
   std::size_t version();
   std::set<std::string> columns();  // "table.column"
   bool isOwn();
+  bool isSound();
   void upgrade(std::size_t target);
   int changed() const;
 
@@ -57,6 +64,7 @@ class Database {
     void operator()(sqlite3* connection) const;
   };
   std::unique_ptr<sqlite3, Close> _connection;
+  Fate _fate = Fate::KEPT;
 };
 
 class Database::Rows {

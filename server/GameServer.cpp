@@ -48,7 +48,8 @@ bool comesFromTheGame(const httplib::Request& request, const std::string& port, 
 }
 
 std::filesystem::path prepared(const std::filesystem::path& folder) {
-  std::filesystem::create_directories(folder);
+  std::error_code error;  // without the folder there is no file either, and that is dealt with
+  std::filesystem::create_directories(folder, error);
   return folder / "players.db";
 }
 

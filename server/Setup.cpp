@@ -2,10 +2,17 @@
 
 #include "server/Accounts.h"
 #include "server/Call.h"
+#include "server/Database.h"
 #include "server/Tables.h"
 
 namespace ravelo::Setup {
 namespace {
+
+// What the game tells its player when it is ready: the name of a text.
+std::string_view newsOf(Database::Fate fate) {
+  if (fate == Database::Fate::FORGOTTEN) return "NOTHING_IS_SAVED";
+  return fate == Database::Fate::BEGUN_ANEW ? "PROGRESS_IS_DAMAGED" : "";
+}
 
 Value userData(Call& call) {
   // The game has just started, and the level that was begun before is gone. Its life comes back: with the
@@ -28,6 +35,7 @@ Value userData(Call& call) {
 Value sendGameData(Call& call) {
   Value config = call.tables.gameConfig.clone();
   config.set("SERVER_TIME", call.now);
+  config.set("MESSAGE_AT_START", newsOf(call.database.fate()));
   Value answer = Value::map({{"gameConfig", config}});
   if (call.form.has("loadUserAuthData")) {
     Value key = sendKey(call);

@@ -53,6 +53,8 @@ build() {
   local preset=$1 folder=build/$1 log=build/$1.log
   shift
   mkdir -p build
+  [[ $PWD != *[\"\#\;\\\[\]$'\n']* ]] ||
+    fail "The game can't be built in $PWD: CMake stumbles over \" # ; [ ] and \\ in the names of folders."
   if ! grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" || [ ! -f "$folder/build.ninja" ]; then
     say "Building ($preset); the first time takes a few minutes."
     cmake --fresh --preset "$preset" >"$log" 2>&1 || fail "The build can't start: $(first_error "$log" 'Error|not found')"

@@ -147,7 +147,10 @@ void StartUp::setApplicationIsReady() {
   Framework::dispatchEventWith(FwEventType::APP_LOAD_AND_READY);
   Framework::applicationIsReady() = true;
   Debug::log("Ready");
-  if (!Run::device().identity().isKept()) Message::showMessage("NOTHING_IS_SAVED");
+  const auto news = Run::device().identity().isKept()
+                        ? Settings::getSetting("MESSAGE_AT_START", false).toText()
+                        : "NOTHING_IS_SAVED";
+  if (!news.empty()) Message::showMessage(news);
 }
 
 }  // namespace ravelo

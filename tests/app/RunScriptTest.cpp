@@ -116,8 +116,8 @@ TEST_F(RunScript, TellsWhatIsWrong) {
   EXPECT_NE(blind.status, 0);
   EXPECT_NE(blind.log.find("Ravelo can't start: No display"), std::string::npos) << blind.log;
 
-  fs::remove_all(home / "ravelo_server");
-  std::ofstream(home / "ravelo_server") << "no folder";
+  fs::create_directories(home / "ravelo_server");
+  ServerProgram::edit(home / "ravelo_server/players.db", "PRAGMA user_version = 1000");
   const auto alone = play(0);
   EXPECT_NE(alone.status, 0);
   EXPECT_NE(alone.log.find("The game server can't start."), std::string::npos) << alone.log;

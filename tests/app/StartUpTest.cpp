@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -114,8 +115,7 @@ class StartUpTest : public testing::Test {
   }
 
   const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() /
-      ("ravelo_" + std::string(testing::UnitTest::GetInstance()->current_test_info()->name()));
+      std::filesystem::temp_directory_path() / ("ravelo_start_" + std::to_string(getpid()));
   ServerProgram realServer;
   BadServer server{realServer};
   std::unique_ptr<HeadlessGame> game;
@@ -229,12 +229,28 @@ TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
   EXPECT_TRUE(turnUntil([&starts] { return starts == 2; }));
 }
 
-TEST_F(StartUpTest, APlayerWhoWillBeForgottenIsTold) {
-  std::ofstream(folder) << "a file where a folder should be";
-  launch();
-  EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"MESSAGE", "NOTHING_IS_SAVED", "OK"}));
-  game->pressButton();
-  EXPECT_EQ(HeadlessGame::openBox(), "");
+TEST_F(StartUpTest, APlayerWhoIsForgottenIsTold) {
+  namespace fs = std::filesystem;
+  const auto file = realServer.playersFile();
+  const struct {
+    const char* text;
+    std::function<void()> spoil;
+  } cases[] = {
+      {"PROGRESS_IS_DAMAGED", [&] { std::ofstream(file) << "no players"; }},
+      {"NOTHING_IS_SAVED", [&] { fs::remove_all(file), fs::create_directory(file); }},
+      {"NOTHING_IS_SAVED",
+       [&] { fs::remove_all(file), fs::remove_all(folder), std::ofstream(folder) << "no folder"; }},
+  };
+  for (const auto& [text, spoil] : cases) {
+    realServer.close();
+    game.reset();
+    spoil();
+    realServer.start();
+    launch();
+    EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"MESSAGE", text, "OK"}));
+    game->pressButton();
+    EXPECT_EQ(HeadlessGame::openBox(), "");
+  }
 }
 
 TEST_F(StartUpTest, AnyAccountLeavesALevelToPlay) {

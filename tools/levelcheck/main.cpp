@@ -45,8 +45,8 @@ follows the hints wins. Cells are columns and rows of the whole board, counted f
 
   levelcheck --find-seeds 5 --show "3,6 4,6  4,6 4,5 5,5 5,6" content/levels/2.json
 
-The exit status is 1 when a level is unusable or its drops fall for ever, a log doesn't fit its level, or too few seeds are found, and 2
-when the command makes no sense.
+The exit status is 1 when a level is unusable or its drops fall for ever, a log doesn't fit its level, or too few
+seeds are found, and 2 when the command makes no sense.
 )";
 
 struct UsageError : std::runtime_error {

@@ -125,8 +125,6 @@ AssetContent read(std::string_view address, std::string_view bytes) {
       content.problem = "the pack is empty";
     for (const auto& document : content.pack.documents)
       addDocument(content, document.name, document.kind, document.content);
-  } else if (address.substr(0, address.find('?')).ends_with(".pack")) {
-    content.problem = "it is no pack";
   } else if (isPicture(bytes)) {
     content.picture = Bitmap::decode(bytes);
     content.pictureName = name;
