@@ -103,7 +103,8 @@ class QuickPlayer : public Lifetime {
   for (;; ++diary.turns) {
     game.turn();
     if (!HeadlessGame::openBox().empty() || PopupManager::onTop()) game.pressButton();
-    for (const auto* offer : {"MenuOutMovesSB", "MenuGetLifeSB", "MenuSuperDealSB", "MenuSuperDeal2SB"})
+    for (const auto* offer : {"MenuOutMovesSB", "MenuGetLifeSB", "MenuShopPacksSB", "MenuSuperDealSB",
+                              "MenuSuperDeal2SB", "WheelDialogSB"})
       if (HeadlessGame::openBox() == offer) game.tap("BTN_CLOSE") || game.tap("btn_close");
     if (!Framework::applicationIsReady()) continue;
     player.play();
