@@ -33,6 +33,7 @@ std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chr
   clock->setUnixMilliseconds(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
   parts.clock = std::move(clock);
   parts.http.idle = patience;
+  parts.turnsPerPicture = 10;
   auto device = std::make_unique<Device>(std::move(parts));
   device->resize(1280, 720);
   return device;

@@ -73,6 +73,7 @@ Device::Device(DeviceParts parts)
       _http(std::make_unique<CurlClient>(_notices, parts.http)),
       _worker(_notices),
       _arguments(std::move(parts.arguments)),
+      _turnsPerPicture(parts.turnsPerPicture),
       _lastFrame(_clock->microseconds()) {
   _notices.setGuard(_guard);
   _timers.setGuard(_guard);
@@ -219,7 +220,7 @@ void Device::turn() {
 void Device::draw() {
   for (Layer* layer : {_gameLayer.get(), _topLayer.get()})
     if (layer) layer->freeRemoved();
-  if (_width <= 0 || _height <= 0) return;
+  if (_width <= 0 || _height <= 0 || _turns % _turnsPerPicture != 0) return;
   if (_window && SDL_GetWindowFlags(_window->handle()) & SDL_WINDOW_MINIMIZED) return;
 
   _window ? _window->beginFrame() : _countingRenderer->beginFrame(_width, _height);

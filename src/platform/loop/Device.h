@@ -42,6 +42,7 @@ struct DeviceParts {
   std::unique_ptr<DeviceIdentity> identity;
   HttpLimits http = {};
   std::vector<std::string> arguments;  // of the program
+  int turnsPerPicture = 1;             // more for tests that play for long and look seldom
 };
 
 // Data of Device::EXITING: Value::native<ExitNotice>.
@@ -162,6 +163,7 @@ class Device : public EventDispatcher {
   Worker _worker;
 
   std::vector<std::string> _arguments;
+  const int _turnsPerPicture;
   std::vector<std::function<void()>> _whenActive;
   SceneLimits _sceneLimits;
   SceneFit _sceneFit;
