@@ -7,23 +7,16 @@
 
 #include <algorithm>
 #include <chrono>
-#include <cstdlib>
-#include <ctime>
 #include <filesystem>
 #include <memory>
-#include <string>
 #include <vector>
 
+#include "Game.h"
 #include "account/levels/LocationList.h"
 #include "board/figures/BusyBoard.h"
-#include "engine/core/Run.h"
-#include "platform/assets/AssetManager.h"
 #include "platform/display/Stage.h"
 #include "platform/display/TouchRouter.h"
-#include "platform/graphics/Renderer.h"
-#include "platform/graphics/Window.h"
 #include "platform/sound/MixerPlayer.h"
-#include "screens/ScreenPlayer.h"
 #include "screens/map/MapCoinsPanelSB.h"
 #include "screens/map/MapContainer.h"
 #include "screens/map/MapLivesPanelSB.h"
@@ -38,52 +31,6 @@ constexpr double MEGABYTE = 1 << 20;
 double heap() {
   const auto use = mallinfo2();
   return static_cast<double>(use.uordblks + use.hblkhd) / MEGABYTE;
-}
-
-// A run with everything that was built, as it is when the player is ready.
-class Game {
- public:
-  explicit Game(bool hasWindow) {
-    const auto folder = std::filesystem::temp_directory_path() / "ravelo_bench";
-    std::filesystem::remove_all(folder);
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    setenv("SDL_AUDIODRIVER", "dummy", 1);
-    DeviceParts parts;
-    parts.files = Files::below(folder);
-    parts.files.installed = Folder(BINARY_DIR);
-    parts.clock = std::make_unique<HandClock>();
-    parts.identity = std::make_unique<SimulatorIdentity>();
-    if (hasWindow) parts.window = Window::open({.title = "Ravelo", .width = 1280, .height = 720});
-    device = std::make_unique<Device>(std::move(parts));
-    device->resize(1280, 720);
-    run = std::make_unique<Run>(*device);
-    Framework::initialize();
-    for (int turn = 0; turn < 3; ++turn)
-      device->turn();
-    for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack", "packs/map.pack"})
-      Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or(""));
-    player = std::make_unique<ScreenPlayer>(*device);
-  }
-
-  // A frame of a level that is played again and again.
-  void play(int level) {
-    if (player->isOver()) {
-      GameField::getInstance().hide();
-      player->begin(level);
-    }
-    player->playOn();
-  }
-  Renderer::Statistics frame() const { return device->renderer().statistics(); }
-
-  std::unique_ptr<Device> device;
-  std::unique_ptr<Run> run;
-  std::unique_ptr<ScreenPlayer> player;
-};
-
-double threadMilliseconds() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
 // Runs frames and tells the most that one of them needed.

@@ -52,6 +52,7 @@ void StartUp::begin() {
   connectRooms();
   KeyboardManager::catchKeyboard();  // else the system takes the back key, and ends the game
   _shell.begin(alive([this] { startApplication(); }));
+  Lobby::loadAhead();
 }
 
 void StartUp::startApplication() {

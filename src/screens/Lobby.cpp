@@ -1,6 +1,8 @@
 #include "screens/Lobby.h"
 
+#include <algorithm>
 #include <optional>
+#include <string>
 #include <utility>
 
 #include "account/levels/LocationList.h"
@@ -12,6 +14,7 @@
 #include "account/shop/DepositsList.h"
 #include "account/wheel/WheelController.h"
 #include "base/EventDispatcher.h"
+#include "base/Text.h"
 #include "board/scene/BubbleMain.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
@@ -24,6 +27,7 @@
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePreloader.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "match3/level/LevelInfo.h"
 #include "screens/admin/CheatPanel.h"
 #include "screens/game/GameField.h"
@@ -47,8 +51,23 @@ namespace ravelo {
 
 namespace {
 
+// Kept on the device: the world in which the player was last, or nothing before he has left the first level.
+constexpr std::string_view LAST_WORLD = "last_world";
+
 GameField& game() {
   return GameField::getInstance();
+}
+
+// The map, or the first level for somebody new, who has no world yet.
+ResourcesConfig::Packs firstPacks(int world) {
+  return world == 0 ? ResourcesConfig::levelPacks(1) : ResourcesConfig::mapPacks(world);
+}
+
+ResourcesConfig::Packs packsOf(std::string_view place) {
+  const auto& user = Framework::user();
+  if (place == GameState::GAME)
+    return ResourcesConfig::levelPacks(LocationList::getInstance().getWorld(user.LastLevel()));
+  return ResourcesConfig::mapPacks(user.anotherWorld() ? user.world() : user.currentWorld());
 }
 
 }  // namespace
@@ -60,43 +79,26 @@ Lobby& Lobby::getInstance() {
 // The start.
 
 void Lobby::preloadAssets() {
-  Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS, listener(&Lobby::onPacksProgress));
-  Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE, listener(&Lobby::onPacksLoaded));
-  Framework::addEventListener(FwEventType::ASSETS_PACK_LOADING_ERROR, listener(&Lobby::onPackFailed));
-  loadPacks();
-}
-
-void Lobby::loadPacks() {
   const auto& user = Framework::user();
-  auto packs = user.FirstPlay() ? ResourcesConfig::levelPacks(1) : ResourcesConfig::mapPacks();
-  if (!user.FirstPlay())
-    for (const auto& pack : ResourcesConfig::worldAssets(user.currentWorld()))
-      packs.push_back(pack);
-  AssetsPacksManager::loadPacks(packs, true);
+  Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS, listener(&Lobby::onPacksProgress));
+  AssetsPacksManager::changeTo(firstPacks(user.FirstPlay() ? 0 : user.currentWorld()),
+                               alive([this] { onPacksLoaded(); }));
 }
 
+void Lobby::loadAhead() {
+  AssetsPacksManager::loadAhead(firstPacks(Text::leadingInt(DeviceSettingsManager::getSetting(LAST_WORLD))));
+}
+
+// Where other packs are wanted than those that were loaded ahead, it begins anew.
 void Lobby::onPacksProgress(const Event& event) {
   constexpr int SPAN = LoadingProgress::END_PRELOAD_ASSETS - LoadingProgress::BEGIN_PRELOAD_ASSETS;
-  Framework::setLoadingProgress(LoadingProgress::BEGIN_PRELOAD_ASSETS +
-                                static_cast<int>(SPAN * event.data["progress"].toNumber()));
-}
-
-// However many packs have failed, the player is asked once for all of them. The map can do without the
-// pictures of its world, and says so itself.
-void Lobby::onPackFailed(const Event& event) {
-  if (event.data["pack"].toText().starts_with("world_") || std::exchange(_asksForPacks, true)) return;
-  Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN", alive([this] {
-                       _asksForPacks = false;
-                       loadPacks();
-                     }));
+  _progress = std::max(_progress, static_cast<int>(SPAN * event.data["progress"].toNumber()));
+  Framework::setLoadingProgress(LoadingProgress::BEGIN_PRELOAD_ASSETS + _progress);
 }
 
 void Lobby::onPacksLoaded() {
-  if (_asksForPacks) return;  // the player is being asked to try again
   Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS,
                                  listener(&Lobby::onPacksProgress));
-  Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE, listener(&Lobby::onPacksLoaded));
-  Framework::removeEventListener(FwEventType::ASSETS_PACK_LOADING_ERROR, listener(&Lobby::onPackFailed));
   Framework::setLoadingProgress(LoadingProgress::END_PRELOAD_ASSETS);
   UserBoosters::init();
   GameFacade::model()->setState(GameState::LOBBY);
@@ -182,23 +184,25 @@ void Lobby::restartWithLoader() {
 }
 
 // The curtain may be down already: whatever the next screen opens must stay. The old screen goes before the
-// new one's pictures come, since memory holds those of one alone.
+// new one's pictures come, since memory holds those of one alone. They come while the curtain is looked at.
 void Lobby::travel(std::string_view place, std::function<void()> arrive) {
   PopupManager::hideAllPopups();
   const auto ifWanted = [this, trip = ++_trips](auto next) {  // only the last journey leads anywhere
     return alive([this, trip, next] { trip == _trips ? next() : ScreenLoader::hide(); });
   };
-  ScreenLoader::show(ifWanted([place, ifWanted, arrive = std::move(arrive)] {
+  const auto changeScreens = [this, place, trip = _trips] {
+    if (trip != _trips) return;
     leave();
     GameFacade::model()->setState(place);
-    const int world = LocationList::getInstance().getWorld(Framework::user().LastLevel());
-    AssetsPacksManager::changeTo(
-        place == GameState::GAME ? ResourcesConfig::levelPacks(world) : ResourcesConfig::mapPacks(),
-        ifWanted([arrive] {
-          arrive();
-          ScreenLoader::hide();
-        }));
-  }));
+    AssetsPacksManager::loadAhead(packsOf(place));
+  };
+  ScreenLoader::show(ifWanted([place, ifWanted, arrive = std::move(arrive)] {
+                       AssetsPacksManager::changeTo(packsOf(place), ifWanted([arrive] {
+                                                      arrive();
+                                                      ScreenLoader::hide();
+                                                    }));
+                     }),
+                     alive(changeScreens));
 }
 
 void Lobby::leave() {
@@ -208,10 +212,19 @@ void Lobby::leave() {
   ButtonSettingsSB::getInstance().hide();
 }
 
+// The next start begins there.
+void Lobby::rememberWorld() {
+  const auto& user = Framework::user();
+  const auto world = user.Level() > 1 ? std::to_string(user.world()) : "";
+  if (DeviceSettingsManager::getSetting(LAST_WORLD) != world)
+    DeviceSettingsManager::setSetting(LAST_WORLD, world);
+}
+
 void Lobby::showMap() {
   GameFacade::model()->setState(GameState::LOBBY);
   SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP,
                      {.loop = SoundManager::ENDLESS});
+  rememberWorld();
   MapScreen::show();
   MapPanelsRightSB::getInstance().show();
   ButtonSettingsSB::getInstance().show();

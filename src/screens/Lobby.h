@@ -13,8 +13,10 @@ class Lobby : public Lifetime {
  public:
   static Lobby& getInstance();
 
-  // Loads the asset packs; FwEventType::DIALOGS_INITIALIZED tells that all is there.
+  // Loads the asset packs of the first screen; FwEventType::DIALOGS_INITIALIZED tells that all is there.
   void preloadAssets();
+  // Begins with it before the servers have named the player: with what he has seen last on this device.
+  static void loadAhead();
   // The first screen: the map, or the first level for somebody new.
   void displayLobby();
 
@@ -24,19 +26,18 @@ class Lobby : public Lifetime {
   void restartWithLoader();  // the same one from its beginning
 
  private:
-  void loadPacks();  // those that are missing
   void onPacksProgress(const Event& event);
   void onPacksLoaded();
-  void onPackFailed(const Event& event);
 
   void connectMap();
   void travel(std::string_view place, std::function<void()> arrive);
   static void leave();
+  static void rememberWorld();
   static void showMap();
   void startLevel();
   void loadLevelFrom(const std::string& address);
 
-  bool _asksForPacks = false;
+  int _progress = 0;  // percent
   int _trips = 0;
 };
 

@@ -308,8 +308,9 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheMap) {
   }
 }
 
+// The device remembers the world that was seen last; the server may know better.
 TEST_F(StartUpTest, WhoeverComesBackFindsTheMap) {
-  for (const int level : {1, 400}) {
+  for (const int level : {1, 400, 30, 1}) {
     server.invent(Value::map({{"Level", level}, {"Lives", 0}, {"LifeTime", std::time(nullptr)}}));
     launch();
     ASSERT_TRUE(isReady());

@@ -91,17 +91,23 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
     return true;
   });
 
+  // The wrong screen has been guessed, and its pictures are missing: nobody is asked about them.
+  AssetsPacksManager::loadAhead(ResourcesConfig::mapPacks(2));
   AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(1), word("level"));
   ASSERT_TRUE(until([&] { return !tryAgain.empty(); }));
+  EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("world_2"));
   EXPECT_THAT(news(), IsEmpty());
   ASSERT_TRUE(install("ingame"));
   tryAgain.back()();
   ASSERT_TRUE(until([&] { return !told.empty(); }));
   EXPECT_THAT(news(), ElementsAre("level"));
 
+  AssetsPacksManager::loadAhead(ResourcesConfig::mapPacks(0));
+  ASSERT_TRUE(until([] { return !AssetsPacksManager::hasPackLoadInProcess("map"); }));
   ASSERT_TRUE(install("map"));
-  AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(), word("map"));
+  AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(0), word("map"));
   ASSERT_TRUE(until([&] { return !told.empty(); }));
+  EXPECT_EQ(tryAgain.size(), 1);
   EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("ingame"));
   EXPECT_TRUE(Framework::assetManager().getObject("ingame").isMissing());
   EXPECT_FALSE(Framework::assetManager().getObject("dialogs").isMissing());
@@ -122,8 +128,7 @@ TEST_F(LoadingTest, EveryScreenFitsIntoMemory) {
   std::vector<ResourcesConfig::Packs> screens;
   for (int world = 1; world <= 4; ++world) {
     screens.push_back(ResourcesConfig::levelPacks(world));
-    screens.push_back(ResourcesConfig::mapPacks());
-    screens.back().push_back(ResourcesConfig::worldAssets(world).front());
+    screens.push_back(ResourcesConfig::mapPacks(world));
   }
   auto& assets = Framework::assetManager();
   for (const auto& packs : screens) {
@@ -143,10 +148,12 @@ TEST_F(LoadingTest, TheCurtainStaysUntilAllHaveLetItGo) {
     told.push_back("first");
     ScreenLoader::hide();
   });
-  ScreenLoader::show(word("second"));
+  ScreenLoader::show(word("second"), word("covered"));
   EXPECT_EQ(curtains(), 1);
-  seconds(1.9);
+  seconds(0.4);
   EXPECT_THAT(news(), IsEmpty());
+  seconds(1.5);
+  EXPECT_THAT(news(), ElementsAre("covered"));
   seconds(0.3);
   EXPECT_THAT(news(), ElementsAre("first", "second"));
   ScreenLoader::show(word("third"));

@@ -108,7 +108,14 @@ class GlRenderer::Source : public TextureSource {
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    // Told beforehand that smaller copies will follow, drivers make room for all at once. Else they move the
+    // picture each time that one comes.
+    const bool hasCopies = detail == Detail::ANY_SIZE;
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, hasCopies ? SMALLER_COPIES : 0);
+    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                      !hasCopies   ? GL_LINEAR
+                      : isSoftware ? GL_LINEAR_MIPMAP_NEAREST
+                                   : GL_LINEAR_MIPMAP_LINEAR);
     if (_isLetters) {
       for (const GLenum channel :
            {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
@@ -118,11 +125,7 @@ class GlRenderer::Source : public TextureSource {
       return;
     }
     load(*gl, 0, bitmap);
-    if (detail == Detail::ONE_SIZE) return;
-
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                      isSoftware ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, SMALLER_COPIES);
+    if (!hasCopies) return;
     Bitmap copy = bitmap.halved();
     for (int level = 1; level <= SMALLER_COPIES; ++level, copy = copy.halved())
       load(*gl, level, copy);

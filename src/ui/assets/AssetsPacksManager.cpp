@@ -50,17 +50,43 @@ struct AssetsPacksManager::Batch {
 
 void AssetsPacksManager::changeTo(const ResourcesConfig::Packs& packs,
                                   const std::function<void()>& whenThere) {
+  self().whenIdle([packs, whenThere] {
+    self().keepOnly(packs);
+    self().bring(packs, whenThere);
+  });
+}
+
+void AssetsPacksManager::loadAhead(const ResourcesConfig::Packs& packs) {
+  self().whenIdle([packs] {
+    self().keepOnly(packs);
+    loadPacks(packs, true);
+  });
+}
+
+void AssetsPacksManager::whenIdle(std::function<void()> next) {
+  _waiting.push_back(std::move(next));
+  goOn();
+}
+
+void AssetsPacksManager::goOn() {
+  while (_running == 0 && !_waiting.empty()) {
+    const auto next = std::move(_waiting.front());
+    _waiting.pop_front();
+    next();
+  }
+}
+
+void AssetsPacksManager::keepOnly(const ResourcesConfig::Packs& packs) {
   std::vector<std::string> others;
-  for (const auto& [name, entry] : self()._packs)
+  for (const auto& [name, entry] : _packs)
     if (!contains(packs, name)) others.push_back(name);
   for (const auto& name : others)
-    self().unload(name);
-  self().bring(packs, whenThere);
+    unload(name);
 }
 
 void AssetsPacksManager::bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere) {
   begin(packs, true, [this, packs, whenThere](const ResourcesConfig::Packs& failed) {
-    if (failed.empty()) return whenThere();
+    if (std::ranges::none_of(failed, &AssetPack::isNeeded)) return whenThere();
     Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN",
                        alive([this, packs, whenThere] { bring(packs, whenThere); }));
   });
@@ -85,6 +111,7 @@ void AssetsPacksManager::begin(const ResourcesConfig::Packs& packs, bool hiddenL
     return whenDone({});
   }
   batch->whenDone = std::move(whenDone);
+  ++_running;
   load(batch);
   if (!hiddenLoad) Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER, busyAction());
 }
@@ -124,8 +151,10 @@ void AssetsPacksManager::onLoaded(const std::shared_ptr<Batch>& batch) {
       entry->second.mark = Mark::FAILED;
   }
   if (batch->failed.empty() || isLastTry) {
+    --_running;
     finish(batch->failed);
-    return batch->whenDone(batch->failed);
+    batch->whenDone(batch->failed);
+    return goOn();
   }
   batch->packs = std::exchange(batch->failed, {});
   load(batch);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -24,8 +25,12 @@ class AssetsPacksManager : public Lifetime {
  public:
   // For a change of screens: lets go of all packs but these, loads those that are missing, and calls back
   // when all are there, which may be within this call. Until then the player is asked to try again. Hide the
-  // old screen first, since memory holds the pictures of one alone.
+  // old screen first, since memory holds the pictures of one alone; for the same reason it waits for what is
+  // being loaded.
   static void changeTo(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere);
+  // Begins with that while the new screen still waits for something else. Nobody is asked if a pack fails:
+  // changeTo tries it again.
+  static void loadAhead(const ResourcesConfig::Packs& packs);
 
   // Packs that are there already are left out; without any other it completes within this call. Unless it
   // is hidden, the game shows that it is busy.
@@ -49,6 +54,9 @@ class AssetsPacksManager : public Lifetime {
   };
   using WhenDone = std::function<void(const ResourcesConfig::Packs& failed)>;
 
+  void whenIdle(std::function<void()> next);
+  void goOn();
+  void keepOnly(const ResourcesConfig::Packs& packs);
   void bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere);
   void begin(const ResourcesConfig::Packs& packs, bool hiddenLoad, WhenDone whenDone);
   void load(const std::shared_ptr<Batch>& batch);
@@ -61,6 +69,8 @@ class AssetsPacksManager : public Lifetime {
   static bool has(std::string_view pack, Mark mark);
 
   std::map<std::string, Entry, std::less<>> _packs;
+  int _running = 0;  // batches
+  std::deque<std::function<void()>> _waiting;
   bool _hiddenLoad = false;
 };
 

@@ -39,24 +39,31 @@ FrameClock& clock() {
 
 }  // namespace
 
-void ScreenLoader::show(std::function<void()> callback) {
+void ScreenLoader::show(std::function<void()> callback, std::function<void()> whenCovered) {
   auto& loader = self();
   if (!callback) callback = [] {};
+  if (!whenCovered) whenCovered = [] {};
   ++loader._holds;
   switch (loader._state) {
     case State::HIDDEN:
-      loader._callbacks.push_back(std::move(callback));
-      return loader.open();
     case State::IN_SHOW:
-      return loader._callbacks.push_back(std::move(callback));
+      loader._whenCovered.push_back(std::move(whenCovered));
+      loader._callbacks.push_back(std::move(callback));
+      if (loader._state == State::HIDDEN) loader.open();
+      return;
+    case State::COVERS:
+      loader._callbacks.push_back(std::move(callback));
+      return clock().guard().run(whenCovered);
     case State::IN_HIDE:
       clock().removeTweens(*loader._curtain);
       loader._curtain->setAlpha(1);
       loader._state = State::SHOWED;
-      return callback();
+      break;
     case State::SHOWED:
-      return callback();
+      break;
   }
+  clock().guard().run(whenCovered);
+  callback();
 }
 
 void ScreenLoader::hide() {
@@ -95,7 +102,10 @@ void ScreenLoader::fit() {
 }
 
 void ScreenLoader::onOpaque() {
+  _state = State::COVERS;
   clock().delayCall(SHOW_TIME, alive([this] { onShowed(); }));
+  for (const auto& callback : std::exchange(_whenCovered, {}))
+    clock().guard().run(callback);
 }
 
 void ScreenLoader::onShowed() {

@@ -20,14 +20,15 @@ class Quad;
 // has hidden it again.
 class ScreenLoader : public Lifetime {
  public:
-  // The callback comes when nothing behind the curtain can be seen any more.
-  static void show(std::function<void()> callback = {});
+  // The callback comes when the curtain has been looked at. `whenCovered` comes before it, as soon as nothing
+  // behind the curtain can be seen any more: the time for work that takes long.
+  static void show(std::function<void()> callback = {}, std::function<void()> whenCovered = {});
   static void hide();
   // Seconds until the player sees what is shown now, if everybody lets the curtain go.
   static double timeToRise();
 
  private:
-  enum class State : std::uint8_t { HIDDEN, IN_SHOW, SHOWED, IN_HIDE };
+  enum class State : std::uint8_t { HIDDEN, IN_SHOW, COVERS, SHOWED, IN_HIDE };
 
   void open();
   void fit();
@@ -38,7 +39,7 @@ class ScreenLoader : public Lifetime {
 
   std::shared_ptr<Container> _curtain, _content;  // none while it is hidden
   std::shared_ptr<Quad> _backdrop;
-  std::vector<std::function<void()>> _callbacks;
+  std::vector<std::function<void()>> _whenCovered, _callbacks;
   int _holds = 0;
   State _state = State::HIDDEN;
 };

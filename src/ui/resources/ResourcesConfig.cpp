@@ -108,7 +108,7 @@ const ResourcesConfig::Packs ResourcesConfig::packMapAssets = {{"map", "map.pack
 ResourcesConfig::Packs ResourcesConfig::worldAssets(int world) {
   if (world < 1 || world > WORLDS) return {};
   const int drawn = world <= 4 ? world : 2 + (world - 2) % 3;
-  return {{"world_" + std::to_string(world), "world_" + std::to_string(drawn) + ".pack"}};
+  return {{"world_" + std::to_string(world), "world_" + std::to_string(drawn) + ".pack", false}};
 }
 
 // The boards of the first world stand at the evening fair, which is part of the game screen.
@@ -120,9 +120,11 @@ ResourcesConfig::Packs ResourcesConfig::levelPacks(int world) {
   return packs;
 }
 
-ResourcesConfig::Packs ResourcesConfig::mapPacks() {
+ResourcesConfig::Packs ResourcesConfig::mapPacks(int world) {
   auto packs = packUIAssets;
   packs.insert(packs.end(), packMapAssets.begin(), packMapAssets.end());
+  for (const AssetPack& pack : worldAssets(world))
+    packs.push_back(pack);
   return packs;
 }
 

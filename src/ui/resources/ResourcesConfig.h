@@ -10,6 +10,7 @@ namespace ravelo {
 // A pack of pictures and documents, and the file below "app:/packs/" that holds it.
 struct AssetPack {
   std::string name, file;
+  bool isNeeded = true;  // else its screen can do without it, and says so itself
 };
 
 // What the screens are made of: which packs they need, which sounds there are.
@@ -25,7 +26,7 @@ class ResourcesConfig {
   static constexpr int WORLDS = 50;
   // What the two screens are made of: see AssetsPacksManager::changeTo.
   static Packs levelPacks(int world);  // with the place of the map that lies behind the board
-  static Packs mapPacks();             // the map brings the pictures of its world itself: see Teleport
+  static Packs mapPacks(int world);
 
   // Further pictures of the board have come: FwEventType::EXTRA_ASSETS_LOADED told it.
   static bool& isExtraAssetsLoaded();
