@@ -71,6 +71,11 @@ void HeadlessGame::turn() {
   std::this_thread::sleep_for(std::chrono::microseconds(200));
 }
 
+void HeadlessGame::turns(int count) {
+  while (count-- > 0)
+    turn();
+}
+
 testing::AssertionResult HeadlessGame::happens(const std::function<bool()>& condition) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
   while (!condition()) {

@@ -28,6 +28,7 @@ class HeadlessGame {
                std::chrono::milliseconds patience = std::chrono::seconds(30));
 
   void turn();
+  void turns(int count);
   // Lets the game run until something is so. After a minute it is a failure, with all that the game has said.
   testing::AssertionResult happens(const std::function<bool()>& condition);
 

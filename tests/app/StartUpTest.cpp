@@ -341,8 +341,7 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnce) {
     std::vector<Purchase> answers;
     RodarAdadodUvidere::instance().buyPackItem(pack, "", [&](Purchase end) { answers.push_back(end); });
     ASSERT_TRUE(happens([&] { return !answers.empty(); }));
-    for (int turn = 0; turn < 20; ++turn)
-      game->turn();
+    game->turns(20);
     EXPECT_EQ(answers, std::vector{result});
     EXPECT_EQ(coins(), coinsLeft);
     EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), movesBefore + moves);

@@ -103,10 +103,6 @@ class WeekTest : public testing::Test {
   testing::AssertionResult happens(const std::function<bool()>& condition) {
     return game->happens(condition);
   }
-  void turns(int count) {
-    while (count-- > 0)
-      game->turn();
-  }
 
   static bool isShown(std::string_view dialog) {
     const auto current = PopupManager::current();
@@ -121,7 +117,7 @@ class WeekTest : public testing::Test {
     const auto before = game ? std::weak_ptr(point()) : std::weak_ptr<Node>();
     come();
     ASSERT_TRUE(happens([&] { return point() && point() != before.lock(); }));
-    turns(90);
+    game->turns(90);
     if (isShown("WheelDialogSB")) spin();
     ASSERT_TRUE(happens([] {
       const auto dialog = PopupManager::current();

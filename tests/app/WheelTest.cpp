@@ -56,10 +56,6 @@ class WheelOfTheGame : public testing::Test {
   testing::AssertionResult happens(const std::function<bool()>& condition) {
     return game->happens(condition);
   }
-  void turns(int count) {
-    while (count-- > 0)
-      game->turn();
-  }
   static std::string_view shown() {
     const auto dialog = PopupManager::current();
     return dialog ? dialog->className() : "";
@@ -74,12 +70,12 @@ class WheelOfTheGame : public testing::Test {
   void open() {
     if (shown().empty()) MapHooks::get().openWheel();
     ASSERT_TRUE(happens([] { return shown() == "WheelDialogSB"; }));
-    turns(15);
+    game->turns(15);
   }
   // What the player sees is what the server knows.
   void expectAgreement() {
     ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
-    turns(10);
+    game->turns(10);
     const auto money = coins();
     const auto boosters = Framework::user().PowerUpsCount();
     bool isAnswered = false;
@@ -102,11 +98,11 @@ class WheelOfTheGame : public testing::Test {
 };
 
 TEST_F(WheelOfTheGame, BringsAPrizeForNothingAndMoreForCoins) {
-  turns(15);
+  game->turns(15);
   ASSERT_TRUE(game->tap("btn_free"));
   ASSERT_TRUE(happens([] { return isSeen("panel_reward"); }));
   EXPECT_TRUE(isSeen("btn_claim"));
-  turns(15);
+  game->turns(15);
   ASSERT_TRUE(game->tap("btn_claim"));
   EXPECT_EQ(coins(), 100);
   expectAgreement();
@@ -117,7 +113,7 @@ TEST_F(WheelOfTheGame, BringsAPrizeForNothingAndMoreForCoins) {
   ASSERT_TRUE(game->tap("btn_buy"));
   EXPECT_EQ(coins(), 90) << "the price is seen to go at once";
   ASSERT_TRUE(happens([] { return isSeen("btn_collect"); }));
-  turns(15);
+  game->turns(15);
   game->pressButton();
   EXPECT_EQ(coins() % 500, 90);
   expectAgreement();
@@ -148,10 +144,10 @@ TEST_F(WheelOfTheGame, OutlivesItsServer) {
   ASSERT_TRUE(game->tap("btn_free"));
   ASSERT_TRUE(happens([] { return shown() == "MenuConnectionProblemSB"; }));
   server.behave();
-  turns(15);
+  game->turns(15);
   game->pressButton();
   ASSERT_TRUE(happens([] { return isSeen("btn_claim"); })) << "it is still the same free turn";
-  turns(15);
+  game->turns(15);
   game->pressButton();
   expectAgreement();
 
@@ -161,7 +157,7 @@ TEST_F(WheelOfTheGame, OutlivesItsServer) {
   ASSERT_TRUE(happens([] { return shown() == "MenuMessageErrorSB"; }));
   EXPECT_EQ(HeadlessGame::openBox(), HeadlessGame::textsOf({"ERROR", "WHEEL_REFUSED", "OK"}));
   EXPECT_EQ(coins(), 5);
-  turns(15);
+  game->turns(15);
   game->pressButton();
   EXPECT_TRUE(happens([] { return isSeen("btn_buy"); }));
 }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
 #include "base/Json.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -77,9 +78,9 @@ void AnalyticsClient::tryLater(bool isRefused) {
   });
   if (isRefused) ++_refusals;
   if (!isRefused || _refusals < REFUSALS_TAKEN) return wait({});
-  Http::Request(Urls::LOBBY_URL(), Value::map({{"authKey", Framework::user().AuthKey()}, {"action", "auth"}}),
-                alive([this, wait](const Value& answer) { answer.isMap() ? finish() : wait(answer); }), {},
-                wait, wait);
+  Application::askLobby(
+      "auth", Value::map(),
+      alive([this, wait](const Value& answer) { answer.isMap() ? finish() : wait(answer); }), wait);
 }
 
 }  // namespace ravelo

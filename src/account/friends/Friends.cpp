@@ -7,6 +7,7 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
 #include "base/JsonUtil.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
@@ -100,14 +101,11 @@ void Friends::loadLevels() {
     friends.push(id);
   const auto tryAgain = alive(
       [this](const Value&) { Run::device().timers().callAfter(NEXT_TRY, alive([this] { loadLevels(); })); });
-  Http::Request(Urls::LOBBY_URL(),
-                Value::map({{"authKey", Framework::user().AuthKey()},
-                            {"action", "get_friends_levels_for_map"},
-                            {"friends", JsonUtil::encode(friends)}}),
-                alive([this](const Value& answer) {
-                  if (answer["levels"].isMap()) _lastLevels = answer["levels"];
-                }),
-                {}, tryAgain, tryAgain);
+  Application::askLobby("get_friends_levels_for_map", Value::map({{"friends", JsonUtil::encode(friends)}}),
+                        alive([this](const Value& answer) {
+                          if (answer["levels"].isMap()) _lastLevels = answer["levels"];
+                        }),
+                        tryAgain);
 }
 
 bool& Friends::friendsLoaded() {

@@ -83,6 +83,14 @@ void Application::callLobby(std::string_view action, Value fields, OnAnswer call
   Http::SyncRequest(Urls::LOBBY_URL(), fields, std::move(callback), {}, error, error, std::move(options));
 }
 
+void Application::askLobby(std::string_view action, const Value& fields, OnAnswer callback,
+                           const OnAnswer& error) {
+  auto question = Value::map({{"authKey", Framework::user().AuthKey()}, {"action", action}});
+  for (const auto& [name, value] : fields.entries())
+    question.set(name, value);
+  Http::Request(Urls::LOBBY_URL(), question, std::move(callback), {}, error, error);
+}
+
 // The account.
 
 void Application::updateUserFW(const Value& account) {

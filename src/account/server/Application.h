@@ -33,6 +33,10 @@ class Application : public EventDispatcher, public Lifetime {
   // `tries` is for calls that may as well be lost: HttpOptions::tries.
   void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {},
                  int tries = 0);
+  // Beside that queue, for what may as well come late or never: the player hears nothing of a lost
+  // connection.
+  static void askLobby(std::string_view action, const Value& fields, OnAnswer callback,
+                       const OnAnswer& error);
 
   // The account. What an answer does not mention stays.
   void updateUserData();    // a fresh one; FwEventType::USER_DATA_UPDATED tells that it is there

@@ -8,14 +8,13 @@
 #include "account/friends/ViralManager.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
 #include "base/JsonUtil.h"
 #include "base/StringUtils.h"
 #include "board/view/Assets.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
-#include "engine/setup/Urls.h"
-#include "engine/transport/Http.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/controls/ScrollContainer.h"
@@ -74,12 +73,9 @@ ScoreListSB::ScoreListSB(std::shared_ptr<ScrollContainer> container, const Level
   for (const auto& id : Friends::inAppFriends())
     friends.push(id);
   const auto show = alive([this](const Value& answer) { build(readFriends(answer)); });
-  Http::Request(Urls::LOBBY_URL(),
-                Value::map({{"authKey", Framework::user().AuthKey()},
-                            {"action", "get_4_best_scores"},
-                            {"level", std::to_string(_level)},
-                            {"friends", JsonUtil::encode(friends)}}),
-                show, {}, show, show);
+  Application::askLobby(
+      "get_4_best_scores",
+      Value::map({{"level", std::to_string(_level)}, {"friends", JsonUtil::encode(friends)}}), show, show);
 }
 
 std::vector<ScoreListSB::Entry> ScoreListSB::merge(std::vector<Entry> friends, const Entry& player,
