@@ -35,6 +35,7 @@
 #include "engine/start/MobilePopups.h"
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceSettingsManager.h"
+#include "engine/transport/ExternalInterfaceManager.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
 
@@ -79,6 +80,8 @@ void MobileShell::describeBuild() {
   Settings::setSetting("PNAME", "ravelo");
   Settings::MOBILE() = true;
   MobileSetup::init();
+  ExternalInterfaceManager::MODE() = ExternalInterfaceManager::MOBILE;
+  ExternalInterfaceManager::callFunction() = MobileSetup::externalInterfaceCallFunction;
   Run::device().addEventListener(Device::INVOKE, listener(&MobileShell::onInvoke));
   CapabilitiesFW::prepareDeviceInfo();
   Statistic::getMobileData();

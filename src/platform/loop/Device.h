@@ -20,6 +20,7 @@
 #include "platform/loop/Surroundings.h"
 #include "platform/loop/Worker.h"
 #include "platform/native/DeviceIdentity.h"
+#include "platform/native/Page.h"
 #include "platform/sound/SoundPlayer.h"
 #include "platform/time/Clock.h"
 #include "platform/time/NextFrame.h"
@@ -40,6 +41,7 @@ struct DeviceParts {
   std::unique_ptr<Window> window;
   std::unique_ptr<CredentialStore> credentials;
   std::unique_ptr<DeviceIdentity> identity;
+  std::unique_ptr<Page> page = {};  // around a game on the web
   HttpLimits http = {};
   std::vector<std::string> arguments;  // of the program
   int turnsPerPicture = 1;             // more for tests that play for long and look seldom
@@ -76,7 +78,8 @@ class Device : public EventDispatcher {
   // A real device: window, graphics, sound and network. Throws std::runtime_error without a display.
   static std::unique_ptr<Device> open(const std::string& gameName, std::vector<std::string> arguments = {});
   // No window, no sound, files below that folder, and a HandClock: each turn moves it by one frame.
-  static std::unique_ptr<Device> headless(const std::filesystem::path& folder);
+  static std::unique_ptr<Device> headless(const std::filesystem::path& folder,
+                                          std::unique_ptr<Page> page = {});
   explicit Device(DeviceParts parts);
   ~Device();
 
@@ -94,6 +97,7 @@ class Device : public EventDispatcher {
   Files& files() { return _files; }
   CredentialStore& credentials() { return *_credentials; }
   DeviceIdentity& identity() { return *_identity; }
+  Page* page() { return _page.get(); }  // none but on the web
   Keyboard& keyboard() { return _keyboard; }
   Pointer& pointer() { return _pointer; }
   TouchRouter& touches() { return *_touches; }
@@ -145,6 +149,7 @@ class Device : public EventDispatcher {
   Files _files;
   std::unique_ptr<CredentialStore> _credentials;
   std::unique_ptr<DeviceIdentity> _identity;
+  std::unique_ptr<Page> _page;
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _countingRenderer;  // in place of a window's
 
