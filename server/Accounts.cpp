@@ -8,7 +8,6 @@
 #include "server/Database.h"
 #include "server/Inventory.h"
 #include "server/Levels.h"
-#include "server/Mail.h"
 #include "server/Promotions.h"
 #include "server/Secrets.h"
 #include "server/Shop.h"
@@ -43,7 +42,6 @@ std::int64_t findOrCreate(const Call& call, const std::string& device) {
   const std::int64_t id = created.integer(0);
   while (created.next()) {
   }
-  Mail::welcome(call, id);
   return id;
 }
 

@@ -7,6 +7,7 @@
 #include "server/Call.h"
 #include "server/Database.h"
 #include "server/Inventory.h"
+#include "server/Mail.h"
 #include "server/Tables.h"
 
 namespace ravelo::Levels {
@@ -84,6 +85,7 @@ Value end(Call& call) {
     player.takeLife(call.tables.maxLives(), call.now);  // the news of a lost level came after a new start
   }
   player.stake = 0;
+  if (player.lives < call.tables.maxLives()) Mail::welcome(call);
   return Accounts::answer(call);
 }
 

@@ -65,7 +65,9 @@ bool openOne(Call& call, int id) {
 
 }  // namespace
 
-void welcome(const Call& call, std::int64_t player) {
+void welcome(const Call& call) {
+  const std::int64_t player = call.player.id;
+  if (call.database.select("SELECT 1 FROM mail WHERE player = ? AND sender IS NULL", player).next()) return;
   for (const auto& gift : call.tables.newPlayer["mail"].items()) {
     call.database.change("INSERT INTO mail (player, type, currency, amount, sent) VALUES (?, ?, ?, ?, ?)",
                          player, gift["type"].text(), gift["currency"].text(), gift["amount"].toInt(),

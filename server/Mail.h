@@ -15,8 +15,8 @@ struct Call;
 // each friend.
 namespace Mail {
 
-// What waits in everybody's first inbox.
-void welcome(const Call& call, std::int64_t player);
+// What every player finds once, as soon as he has room for it: gifts can't be taken while no life is missing.
+void welcome(const Call& call);
 // Has the caller sent this player such a message within the last day?
 bool wasSentToday(const Call& call, std::string_view type, std::int64_t receiver);
 

@@ -23,6 +23,17 @@ Value rewards(const Value& sectors) {
   return list;
 }
 
+// Only prizes that the player can use already are drawn.
+Value odds(const Call& call, const Value& sectors) {
+  Value list = Value::list();
+  for (const auto& sector : sectors.items()) {
+    const Value booster = call.tables.booster(sector["reward"]["booster_type"].text());
+    const bool isLocked = booster["allowed_from_level"].toInt() > call.player.level;
+    list.push(Value::map({{"weight", isLocked ? Value(0) : sector["weight"]}}));
+  }
+  return list;
+}
+
 void pay(Call& call, const Value& reward) {
   const auto type = reward["type"].text();
   if (type == "jackpot") call.player.coins += reward["money"].toInt();
@@ -75,7 +86,7 @@ Value stop(Call& call) {
   player.coins -= price;
   if (free) player.nextFreeSpin = nextMidnight(call.now, call.form.number("timezone"), player.nextFreeSpin);
   const Value& sectors = wheel[free ? "free" : "buy"];
-  const int sector = pickSector(sectors);
+  const int sector = pickSector(odds(call, sectors));
   pay(call, sectors[sector]["reward"]);
 
   Value answer = Accounts::answer(call);

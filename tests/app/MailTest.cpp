@@ -31,10 +31,14 @@ class MailBetweenFriends : public testing::Test {
   void SetUp() override {
     std::filesystem::remove_all(folder);
     friendsGame.enter();
-    friendsGame.lobby("new_game", {{"level", "1"}});
-    friendsGame.lobby("end_game", {{"level", "1"}, {"success", "1"}, {"score", "100"}});
+    for (const char* success : {"1", "0"}) {
+      friendsGame.lobby("new_game", {{"level", "1"}});
+      friendsGame.lobby("end_game", {{"level", "1"}, {"success", success}, {"score", "100"}});
+    }
     game = std::make_unique<HeadlessGame>(folder, server.address());
-    ASSERT_TRUE(happens([] { return Framework::applicationIsReady() && !inbox().empty(); }));
+    ASSERT_TRUE(happens([] { return Framework::applicationIsReady(); }));
+    loseLevel();
+    ASSERT_TRUE(happens([] { return !inbox().empty(); }));
     CommonVariables::MainApp().callLobby(
         "get_4_best_scores", Value::map({{"level", 1}, {"friends", "[]"}}),
         [this](const Value& answer) { friendsId = answer["all"][0]["idExternal"].toText(); });
@@ -47,6 +51,13 @@ class MailBetweenFriends : public testing::Test {
 
   testing::AssertionResult happens(const std::function<bool()>& condition) const {
     return game->happens(condition);
+  }
+  // With the first lost life comes the welcome gift.
+  static void loseLevel() {
+    const auto level = [] { return Value::map({{"level", 1}}); };
+    CommonVariables::MainApp().callLobby("new_game", level(), {});
+    CommonVariables::MainApp().callLobby("end_game", level(),
+                                         [](const Value&) { MessageCenter::updateMessages(); });
   }
   static const std::vector<Mail>& inbox() { return CommonVariables::UsersMessages().list(); }
   Value askFriendsGame(std::string_view action, GameClient::Fields fields = {}) {

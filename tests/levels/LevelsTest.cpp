@@ -6,12 +6,15 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <string>
 
 #include "base/Json.h"
 #include "levelcheck/Measure.h"
+#include "match3/board/FieldModel.h"
 #include "match3/level/LevelDrawing.h"
+#include "match3/matching/ComboMaker.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/Match3Logic.h"
 #include "server/Content.h"
@@ -189,21 +192,61 @@ TEST_P(ShippedLevels, AreLostWithoutMoves) {
   EXPECT_LT(near, 1);
 }
 
-// Each of their seeds deals a board on which the tutorial can show its moves.
+// What a tutorial shows, and the special that its text speaks of: the move must use it.
+struct Lesson {
+  ShownMove move;
+  ObjectType named = ObjectType::NONE;
+};
+
+// The drops that match once the two have changed places, in the order of the board.
+std::vector<const ItemModel*> matchOf(FieldModel& field, const ShownMove& move) {
+  const auto swap = [&] { field.swap(*field.getCell(move.from), *field.getCell(move.to)); };
+  std::vector<DropsComboData> matches;
+  swap();
+  ComboMaker::searchCombinations(field, {}, matches);
+  std::set<int> cells;
+  for (const DropsComboData& match : matches)
+    cells.insert(match.cells.begin(), match.cells.end());
+  std::vector<const ItemModel*> drops;
+  for (const int cell : cells)
+    drops.push_back(field.cellAt(cell).item);
+  swap();
+  return drops;
+}
+
+// Each of their seeds deals a board on which the tutorial can show its moves, and nothing else happens.
 TEST_P(ShippedLevels, SuitTheTutorial) {
-  const std::map<std::string, std::vector<ShownMove>> tutorial{
-      {"1", {{{4, 22}, {4, 23}, {{3, 23}, {4, 23}, {5, 23}}}}},
-      {"2", {{{3, 6}, {4, 6}, {{4, 6}, {4, 5}, {5, 5}, {5, 6}}}, {{2, 6}, {3, 6}, {{3, 6}, {4, 6}, {5, 6}}}}},
-      {"3", {{{4, 26}, {4, 25}, {{3, 25}, {4, 25}, {5, 25}}}}},
-      {"4", {{{4, 5}, {4, 6}, {{4, 5}, {4, 6}}}}},
-      {"7", {{{3, 3}, {2, 3}, {{1, 3}, {2, 3}, {1, 4}, {2, 4}}}, {{1, 3}, {2, 3}, {{1, 3}, {2, 3}}}}},
-      {"12", {{{3, 20}, {3, 19}, {{3, 19}, {4, 19}, {5, 19}}}}},
-      {"16", {{{5, 13}, {4, 13}, {{4, 12}, {4, 13}, {4, 14}}}}}};
-  const auto moves = tutorial.find(GetParam());
-  if (moves == tutorial.end()) return;
+  constexpr ObjectType FIREFLY = ObjectType::FLY;
+  const std::map<std::string, std::vector<Lesson>> tutorial{
+      {"1", {{{{4, 22}, {4, 23}, {{3, 23}, {4, 23}, {5, 23}}}}}},
+      {"2",
+       {{{{3, 6}, {4, 6}, {{4, 6}, {4, 5}, {5, 5}, {5, 6}}}},
+        {{{2, 6}, {3, 6}, {{3, 6}, {4, 6}, {5, 6}}}, FIREFLY}}},
+      {"3", {{{{4, 26}, {4, 25}, {{3, 25}, {4, 25}, {5, 25}}}}}},
+      {"4", {{{{4, 5}, {4, 6}, {{4, 5}, {4, 6}}}}}},
+      {"7",
+       {{{{3, 3}, {2, 3}, {{1, 3}, {2, 3}, {1, 4}, {2, 4}}}}, {{{1, 3}, {2, 3}, {{1, 3}, {2, 3}}}, FIREFLY}}},
+      {"12", {{{{3, 20}, {3, 19}, {{3, 19}, {4, 19}, {5, 19}}}}}},
+      {"16", {{{{5, 13}, {4, 13}, {{4, 12}, {4, 13}, {4, 14}}}}}}};
+  const auto lessons = tutorial.find(GetParam());
+  if (lessons == tutorial.end()) return;
   EXPECT_GE(level["seeds"].size(), 5u);
-  for (const Value& seed : level["seeds"].items())
-    EXPECT_TRUE((Wish{{}, moves->second}).isFulfilled(level, seed.toUint())) << seed.toUint();
+  for (const Value& seed : level["seeds"].items()) {
+    SCOPED_TRACE(seed.toUint());
+    BotGame game(level, seed.toUint());
+    for (const auto& [move, named] : lessons->second) {
+      FieldModel& field = game.level().field();
+      ASSERT_TRUE(move.fits(field));
+      const bool isMix = move.cells.size() == 2;
+      const auto drops = isMix ? std::vector<const ItemModel*>{field.getItem(move.from.x, move.from.y),
+                                                               field.getItem(move.to.x, move.to.y)}
+                               : matchOf(field, move);
+      EXPECT_EQ(drops.size(), move.cells.size()) << "no others match";
+      EXPECT_TRUE(named == ObjectType::NONE || std::ranges::count(drops, named, &ItemModel::type) > 0);
+      ASSERT_TRUE(game.swap(move.from, move.to));
+    }
+    EXPECT_TRUE(game.play(Bots::followHint).isWon());
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, ShippedLevels, testing::ValuesIn(levelsIn("content/levels")), nameOfTest);

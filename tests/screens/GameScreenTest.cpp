@@ -120,7 +120,7 @@ TEST_F(GameScreenTest, CountsMovesAndPoints) {
   EXPECT_EQ(partOfBar(), 0);
 
   GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 30);
-  EXPECT_NEAR(partOfBar() * length, 12, 1e-9);
+  EXPECT_NEAR(partOfBar() * length, 28, 1e-9);
   GameModelConfig::events().dispatchEventWith(Match3EventType::ADD_SCORE, 2970);
   EXPECT_EQ(textOf("score_panel|scores|TXT_SCORE_NUM"), "3 000");
   EXPECT_NEAR(partOfBar(), 2.5 / 3, 1e-9);

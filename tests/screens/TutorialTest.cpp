@@ -1,7 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
 #include <string>
+#include <string_view>
 
+#include "board/boosters/BoosterManager.h"
+#include "board/scene/BubbleMain.h"
 #include "board/view/BoardSpace.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/Quad.h"
@@ -62,6 +67,29 @@ class TutorialTest : public UiTest {
   ScreenPlayer player{*device};
 };
 
+// Whether the cells that a step shows hold what its text speaks of, some of them or all.
+bool showsWhatItNames(const TutorialStep& step) {
+  constexpr struct {
+    std::string_view text;
+    ObjectType kind;
+    bool isEverywhere;
+  } NAMED[]{{"tutorial_bubble_step_2", ObjectType::FLY, false},
+            {"tutorial_ticket_field", ObjectType::ICE, true},
+            {"tutorial_ticket_step_1", ObjectType::ICE, true},
+            {"tutorial_battery_field", ObjectType::CONTAINER, true},
+            {"tutorial_battery_step_1", ObjectType::CONTAINER, false},
+            {"tutorial_vip_field", ObjectType::BUBBLE, false}};
+  const auto* named = std::ranges::find(NAMED, step.textKey, [](const auto& row) { return row.text; });
+  if (named == std::end(NAMED)) return true;
+  const auto count = std::ranges::count_if(step.move.cells, [&](FieldCoord place) {
+    const FieldModel& board = *GameModelConfig::field();
+    const bool isGap = step.type == Type::FIELD_MASK && place.isSameCell(step.move.to);
+    const ItemModel* drop = board.getCell(isGap ? step.move.from : place)->item;
+    return board.getCell(place)->getBlockerByRootType(named->kind) || (drop && drop->type == named->kind);
+  });
+  return named->isEverywhere ? count == std::ssize(step.move.cells) : count > 0;
+}
+
 class TaughtLevels : public TutorialTest, public testing::WithParamInterface<int> {};
 
 // Does nothing but what is shown, on boards of the level and on any others.
@@ -83,6 +111,7 @@ TEST_P(TaughtLevels, LeadThePlayer) {
           EXPECT_TRUE(!isOwn && step->type == Type::FIELD_MASK) << "nothing is shown";
           continue;
         }
+        EXPECT_TRUE(!isOwn || showsWhatItNames(*step));
         seconds(1.5);
         if (step->type == Type::FIELD_MASK) {
           tap({30, 300});
@@ -113,7 +142,7 @@ TEST_F(TutorialTest, FollowsTheWindow) {
     const auto isOpen = [&](Point place) { return !shownMask()->hitTest(place); };
     EXPECT_TRUE(isOpen(placeOf({4, 22})));
     EXPECT_TRUE(isOpen(placeOf({5, 23}) + Point{31, 31}));
-    EXPECT_FALSE(isOpen(placeOf({5, 23}) + Point{33, 0}));
+    EXPECT_FALSE(isOpen(placeOf({5, 23}) + Point{37, 0}));
     EXPECT_FALSE(isOpen(placeOf({5, 22})));
     EXPECT_EQ(shownMask()->width(), layer.stage().width());
   }
@@ -140,6 +169,30 @@ TEST_F(TutorialTest, WaitsForTheMoveThatItShows) {
   GameField::getInstance().hide();
   seconds(5);
   EXPECT_FALSE(shownMask()) << "the level is closed";
+}
+
+// A booster would take the place of the move that is shown, and the darkness would never go.
+TEST_F(TutorialTest, TakesNoBoosterInHand) {
+  Framework::user().items().parse(
+      Value::list({Value::map({{"id", 1}, {"subcode", "gb_pick"}, {"amount", 2}})}));
+  Framework::user().setLevel(7);
+  GameModelConfig::strongRandomSeed() = CommonVariables::Levels()["7"]["settings"]["seeds"][0].toUint();
+  ASSERT_TRUE(player.begin(7));
+  const auto button = elementOf(GameField::getInstance().MC(), "booster_panel|booster_1");
+  const auto press = [&](PointerInput::Kind kind) {
+    device->touches().push({.kind = kind, .position = button->toStage({}), .finger = 1});
+    turns(1);
+  };
+  press(PointerInput::Kind::DOWN);  // before the darkness comes
+  ASSERT_TRUE(player.waitForBoard());
+  seconds(2);
+  press(PointerInput::Kind::UP);
+  EXPECT_FALSE(GameField::getInstance().scene()->boosters().activeBooster());
+  ASSERT_TRUE(shownMask());
+  const ShownMove& move = TutorialConfig::getFieldSteps(7, 0).front()->move;
+  swipe(placeOf(move.from), placeOf(move.to));
+  EXPECT_EQ(GameModelConfig::gameMode()->steps(), 1);
+  EXPECT_FALSE(shownMask());
 }
 
 TEST_F(TutorialTest, LeavesOthersAlone) {

@@ -314,6 +314,9 @@ TEST_F(ServerTest, FriendsSendGiftsThatCountOnce) {
     return client.post("messageCenter.php", "authKey", action, fields);
   };
   play("1", "1");
+  EXPECT_EQ(mail(player, "get_messages").size(), 0u) << "nothing can be taken while no life is missing";
+  play("1", "0");
+  play("1", "0");
   const std::string id =
       sender.lobby("get_4_best_scores", {{"level", "1"}, {"friends", "[]"}})["all"][0]["idExternal"].toText();
   EXPECT_THAT(id, testing::Not(testing::HasSubstr("0123456789abcdef0123")))

@@ -73,7 +73,7 @@ std::array<int, 3> Measurement::fittingStarPoints() const {
   const auto fromTop = [&scores](std::size_t place) {
     return roundedScore(scores[scores.size() - std::clamp(place, std::size_t{1}, scores.size())]);
   };
-  return {fromTop(scores.size() * 9 / 10), fromTop(scores.size() / 2), fromTop(games.size() / 12)};
+  return {fromTop(scores.size() * 9 / 10), fromTop(scores.size() / 2), fromTop(games.size() / 5)};
 }
 
 Value readLevelFile(const std::filesystem::path& file) {

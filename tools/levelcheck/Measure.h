@@ -32,7 +32,7 @@ struct Measurement {
   double withStars(int stars) const;  // exactly so many
   double movesLeft() const;           // mean of the games that were won
   std::uint64_t checksum() const;     // of all games, in the order of their seeds
-  // Scores for the stars: one for nine winners in ten, two for every other, three for one game in twelve.
+  // Scores for the stars: one for nine winners in ten, two for every other, three for one game in five.
   std::array<int, 3> fittingStarPoints() const;
 };
 

@@ -15,6 +15,12 @@ namespace {
 constexpr int BORDER = Drawing::BORDER;
 constexpr int STEP = 64;  // between the widths that are tried
 
+// Of a picture in its atlas. It is even, or a pixel of the smaller copies in the game's memory would mix the
+// edges of two pictures.
+constexpr int roomFor(int length) {
+  return (length + 2 * BORDER + 1) / 2 * 2;
+}
+
 struct Box {
   std::size_t drawing;
   int width, height;
@@ -102,8 +108,8 @@ Sheet bestSheet(std::vector<Box> boxes) {
 // The border repeats the picture's outermost pixels: where it fades out that is nothing, and one that fills
 // its frame joins its neighbours on the board without a seam.
 void copy(const Pixels& from, Pixels& to, int left, int top) {
-  for (int y = -BORDER; y < from.height + BORDER; ++y)
-    for (int x = -BORDER; x < from.width + BORDER; ++x)
+  for (int y = -BORDER; y < roomFor(from.height) - BORDER; ++y)
+    for (int x = -BORDER; x < roomFor(from.width) - BORDER; ++x)
       to.at(left + x, top + y) = from.at(std::clamp(x, 0, from.width - 1), std::clamp(y, 0, from.height - 1));
 }
 
@@ -124,7 +130,7 @@ Atlases::Atlases(const std::vector<Drawing>& drawings) {
     original[i] = known.try_emplace(fingerprint(pixels), i).first->second;
     if (original[i] == i)
       (Pack::isSoft(drawings[i].scale) ? soft : sharp)
-          .push_back({i, pixels.width + 2 * BORDER, pixels.height + 2 * BORDER});
+          .push_back({i, roomFor(pixels.width), roomFor(pixels.height)});
   }
 
   std::vector<Pack::Picture> places(drawings.size());

@@ -49,9 +49,9 @@ constexpr std::array<Traits, static_cast<std::size_t>(BoardEffect::COUNT)> EFFEC
     {.art = "ColorBomb_add_over", .framesPerSecond = 30},
     {.art = "drop_glow", .underDrops = true, .toScale = 1.6},
     {.art = "blue_glow_effect", .fromScale = 0.4, .fromAlpha = 0.5, .seconds = 0.3},
-    {.art = "booster_pick_wave", .fromScale = 0.1, .toScale = 2, .seconds = 0.3},
+    {.art = "booster_pick_wave", .fromScale = 0.1, .toScale = 2, .toAlpha = 0.35, .seconds = 0.3},
     {.art = "stripe_blow_center", .toScale = 1.6, .toAlpha = 0.2, .seconds = 0.4},
-    {.art = "big_wave", .fromScale = 0.1},
+    {.art = "big_wave", .fromScale = 0.1, .toAlpha = 0.35},
 }};
 const Traits& traitsOf(BoardEffect effect) {
   return EFFECTS[static_cast<std::size_t>(effect)];
@@ -140,7 +140,7 @@ void BoardEffects::stripeSplash(FieldCoord cell, bool isVertical, ItemColor colo
   if (isVertical) splash->setRotation(pi / 2);
   // Each has a white heart, or it would look like a painted bar.
   for (const double way : {1, -1})
-    for (const auto& [thickness, tint] : {std::pair(1.0, ColorsView::getColor(color)), {0.45, WHITE}}) {
+    for (const auto& [thickness, tint] : {std::pair(1.0, ColorsView::breathOf(color, 0.6)), {0.45, WHITE}}) {
       const auto wave = putLight(*splash, "stripe_blow_wave", {});
       wave->alignPivot(HorizontalAlign::LEFT);
       wave->setColor(tint);

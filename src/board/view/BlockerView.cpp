@@ -65,7 +65,16 @@ void shrink(Node& picture, double seconds) {
 }  // namespace
 
 BlockerView::BlockerView(GameViewConfig& views, const FieldObjectData& data, ObjectType hidden)
-    : BaseView(views, data), _hidden(hidden) {}
+    : BaseView(views, data), _hidden(hidden) {
+  if (!isHiddenObject()) return;
+  for (int y = 0; y < traits().height; ++y)
+    for (int x = 0; x < traits().width; ++x)
+      Pictures::put(*this, "cell_window", centerOf({x, y}));
+}
+
+bool BlockerView::isHiddenObject() const {
+  return traits().rootType == HIDDEN_TARGET || traits().rootType == HIDDEN_FLY;
+}
 
 std::string BlockerView::idleName() const {
   const int lives = traits().lives;
@@ -78,8 +87,7 @@ void BlockerView::redraw() {
   setPicture({.name = idleName()});
   _image->setVisible(_entrance.expired());
   // What is hidden has one picture, two cells wide, for all its sizes.
-  const ObjectType root = traits().rootType;
-  if (root == HIDDEN_TARGET || root == HIDDEN_FLY) {
+  if (isHiddenObject()) {
     _image->setScale(std::min(traits().width, traits().height));
     _image->setRotation(traits().height > traits().width ? -std::numbers::pi / 2 : 0);
   }

@@ -26,6 +26,7 @@ class BlockerView : public BaseView {
   void hideAnimation(double seconds) override;
   void playFirst(std::string_view frames);
   void drawBottom();
+  bool isHiddenObject() const;  // large, under the board: each cell is a window on it
 
   const ObjectType _hidden;
   std::shared_ptr<Image> _bottom;  // the part that lies under the drop

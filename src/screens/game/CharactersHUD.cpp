@@ -71,6 +71,11 @@ std::shared_ptr<Character> CharactersHUD::put(const std::shared_ptr<Container>& 
   return character;
 }
 
+std::shared_ptr<Node> CharactersHUD::find(std::string_view animal) const {
+  const auto actor = std::ranges::find(_actors, animal, &Actor::animal);
+  return actor == _actors.end() ? nullptr : actor->character;
+}
+
 void CharactersHUD::stepInto(const std::shared_ptr<Container>& light) {
   for (std::size_t side = 0; side < _actors.size(); ++side) {
     const auto copy = put(light, side, _actors[side].animal);

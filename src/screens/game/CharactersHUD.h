@@ -27,6 +27,7 @@ class CharactersHUD : public WrapperSB, public Lifetime {
   CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic& level);
   ~CharactersHUD() override;
 
+  std::shared_ptr<Node> find(std::string_view animal) const;  // none if it has the evening off
   // Until it closes, the two stand in the light of a dialog and go on with what they do.
   void stepInto(const std::shared_ptr<Container>& light);
 

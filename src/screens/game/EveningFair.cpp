@@ -6,6 +6,7 @@
 #include "base/MathUtils.h"
 #include "board/effects/Pictures.h"
 #include "platform/display/Container.h"
+#include "platform/display/Image.h"
 #include "ui/layout/SBuilder.h"
 
 namespace ravelo {
@@ -42,6 +43,13 @@ void wave(Node& flag) {
       .to(Property::ROTATION, 0.12)
       .repeat(0, true)
       .ownedBy(flag);
+}
+
+void tint(const Container& place, Color light) {
+  for (const auto& part : place.children()) {
+    if (const auto picture = std::dynamic_pointer_cast<Image>(part)) picture->setColor(light);
+    if (const auto group = std::dynamic_pointer_cast<Container>(part)) tint(*group, light);
+  }
 }
 
 // One after the other, from left to right, each with a rest of its own until the light comes round again.
@@ -82,15 +90,17 @@ void waitForStar(Container& sky) {
 
 }  // namespace
 
-void playEveningFair(const std::shared_ptr<Container>& fair) {
+void playEveningFair(const std::shared_ptr<Container>& fair, Color light) {
   if (!fair) return;
   const auto evening = elementOf<Container>(fair, "evening");
   const auto wheel = elementOf<Container>(evening, "wheel");
   const auto ring = elementOf(wheel, "ring");
   if (ring) turnWheel(*wheel, *ring);
-  if (evening)
+  if (evening) {
     for (const auto& part : evening->children())
       if (part->name == "flag") wave(*part);
+    tint(*evening, light);
+  }
   if (const auto bulbs = elementOf<Container>(fair, "bulbs")) glow(*bulbs);
   waitForStar(*fair);
 }

@@ -1,5 +1,7 @@
 #include "screens/game/GameField.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
 
@@ -20,6 +22,7 @@
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
 #include "platform/assets/AssetManager.h"
+#include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "screens/boosters/BoosterPanels.h"
 #include "screens/game/AdminInput.h"
@@ -33,6 +36,7 @@
 #include "screens/game/TargetPanelSB.h"
 #include "screens/shop/Shops.h"
 #include "screens/tutorial/Tutorial.h"
+#include "ui/characters/Character.h"
 #include "ui/sound/SoundManager.h"
 
 namespace ravelo {
@@ -55,17 +59,21 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
   AnimationsPrimaryStarling::getInstance().show();
   _ways = ways;
   _ways.showCharacters = [this](const std::shared_ptr<Container>& light) { showCharactersIn(light); };
-  _bubbleMain = std::make_unique<BubbleMain>(std::move(config), info,
-                                             *getDialogElement<Container>("game_field"), *this);
+  const auto board = getDialogElement<Container>("game_field");
+  AnimationsPrimaryStarling::container().setScale(board->scale());  // what flies is as large as on the board
+  _bubbleMain = std::make_unique<BubbleMain>(std::move(config), info, *board, *this);
   _ingameScorePanel = std::make_unique<IngameScorePanelSB>(getDialogElement<Container>("score_panel"));
   _targetPanel = TargetPanelSB::create(MC());
   _characters =
       std::make_unique<CharactersHUD>(getDialogElement<Container>("characters"), _bubbleMain->level());
-  _tutorial = std::make_unique<Tutorial>(*_bubbleMain, _targetPanel->getTargetForMask());
+  _tutorial = std::make_unique<Tutorial>(*_bubbleMain, _targetPanel->getTargetForMask(),
+                                         _characters->find(Character::CAT));
   _outOfMoves = std::make_unique<OutOfMoves>(*_bubbleMain);
   _boosterPanel = std::make_unique<BoosterPanel>(
       getDialogElement<Container>("booster_panel"),
-      [this](std::string_view code) { _bubbleMain->boosters().onBoosterTouch(code); },
+      [this](std::string_view code) {  // the press may have begun before the tutorial did
+        if (!_tutorial->isShowing()) _bubbleMain->boosters().onBoosterTouch(code);
+      },
       Tutorial::attractionForBooster(info.level));
   for (const auto* part : {"score_panel|level_ribbon", "score_panel|TXT_LEVEL"})
     if (const auto node = getDialogElement(part)) Shops::makeRoomForCoins(*node);
@@ -74,7 +82,7 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
   Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
     _bubbleMain->startCameraPreView(_bubbleMain->alive([this] { showGoal(); }));
   }));
-  showPlace(info.world);
+  showPlace(info);
   const int lives = Framework::user().Life();
   RodarAdadodUvidere::instance().newGame(info.level, _bubbleMain->alive(ways.toMap));
   AnalyticsManager::sendFirstLoadComplete();
@@ -91,14 +99,27 @@ void GameField::placePanels() {
   _panelRise = rise;
 }
 
-// Behind the board lies the place of the map that the level belongs to. The first is the evening fair.
-void GameField::showPlace(int world) {
-  const std::string picture = "stage_place_" + std::to_string(world);
+// Behind the board lies the place of the map that the level belongs to. The first is the evening fair. Every
+// few levels another evening comes, with its own light, and every other one is seen from the other side.
+void GameField::showPlace(const LevelInfo& info) {
+  constexpr Color LIGHTS[] = {WHITE, 0xFFC0CC, 0xD0B8FF, 0x8C90E8};
+  constexpr int LEVELS = 5;
+  const std::string picture = "stage_place_" + std::to_string(info.world);
   if (Framework::assetManager().getTexture(picture)) {
     setPicture("stage", picture);
     setVisible("fair|evening", false);
   }
-  playEveningFair(getDialogElement<Container>("fair"));
+  const auto evening = static_cast<std::size_t>(std::max(0, info.level - 1) / LEVELS) % std::size(LIGHTS);
+  const auto stage = getDialogElement<Image>("stage");
+  const auto fair = getDialogElement<Container>("fair");
+  if (stage) stage->setColor(LIGHTS[evening]);
+  playEveningFair(fair, LIGHTS[evening]);
+  if (evening % 2 == 0) return;
+  for (const std::shared_ptr<Node>& side : {std::shared_ptr<Node>(stage), std::shared_ptr<Node>(fair)}) {
+    if (!side) continue;
+    side->setScaleX(-side->scaleX());
+    side->setX(Settings::APP_WIDTH() - side->x());
+  }
 }
 
 void GameField::onResize() {

@@ -64,7 +64,7 @@ class GameField : public UIContainerSB, public LevelScreen {
  private:
   void onHide() override;  // ends the level, if one is up
   void placePanels();
-  void showPlace(int world);
+  void showPlace(const LevelInfo& info);
   void showGoal();
   void showLive(bool isTaken);
 

@@ -48,7 +48,7 @@ std::string grouped(int number) {
 }  // namespace
 
 ScoreProgressSB::ScoreProgressSB(const std::shared_ptr<Node>& progress)
-    : _progress(progress), _x(progress ? progress->x() : 0), _length(progress ? progress->width() : 0) {}
+    : _progress(progress), _length(progress ? progress->width() : 0) {}
 
 void ScoreProgressSB::init(const StarPoints& starPoints) {
   _starPoints = starPoints;
@@ -56,7 +56,6 @@ void ScoreProgressSB::init(const StarPoints& starPoints) {
 }
 
 void ScoreProgressSB::setScore(int score) {
-  constexpr double LEAST_LENGTH = 12;
   const auto progress = _progress.lock();
   if (!progress) return;
   double thirds = 0;
@@ -69,14 +68,11 @@ void ScoreProgressSB::setScore(int score) {
     ++thirds;
     previous = points;
   }
-  // Its ends are round. While it is shorter than both, it comes out of the left edge; the first points show
-  // at once, and not as a mere line.
-  const double length = score > 0 ? std::max(LEAST_LENGTH, _length * thirds / 3) : 0;
+  // Its ends are round: shorter than it is high, it would be no bar. So the first points show at once.
   const double height = progress->height();
-  const double hidden = std::max(0.0, height - length);
-  progress->setWidth(length + hidden);
-  progress->setX(_x - hidden);
-  progress->setClip(Rectangle{hidden, 0, length, height});
+  const double length = score > 0 ? std::max(height, _length * thirds / 3) : 0;
+  progress->setWidth(std::max(height, length));
+  progress->setClip(Rectangle{0, 0, length, height});
 }
 
 IngameScorePanelSB::IngameScorePanelSB(std::shared_ptr<Container> root)

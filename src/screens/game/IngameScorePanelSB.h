@@ -23,7 +23,7 @@ class ScoreProgressSB {
 
  private:
   const std::weak_ptr<Node> _progress;
-  const double _x, _length;  // of the full bar
+  const double _length;  // of the full bar
   StarPoints _starPoints{};
 };
 

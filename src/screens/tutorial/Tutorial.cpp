@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/DropsHelper.h"
 #include "board/view/BoardSpace.h"
@@ -82,6 +83,7 @@ std::shared_ptr<TutorialMask> openMask(const TutorialStep& step, const Tutorial:
     taken.push_back(other.bounds());
     return node.placeBeside(taken, self.stage()->width(), self.stage()->height());
   });
+  mask->onLeave = [&cat = *panel] { cat.fallSilent(); };
   if (!targets.empty())
     addHand(*mask,
             [&mask = *mask, target = targets.back()] {
@@ -93,18 +95,24 @@ std::shared_ptr<TutorialMask> openMask(const TutorialStep& step, const Tutorial:
   return mask;
 }
 
+double waitBefore(const TutorialStep& step) {
+  return step.level == 1 && step.index == 0 ? 0 : WAIT;
+}
+
 void showMaskOf(const TutorialStep& step, const std::shared_ptr<TutorialMask>& mask) {
   SceneStarling::showChild(mask);
-  mask->show(step.level == 1 && step.index == 0 ? 0 : WAIT);
+  mask->show(waitBefore(step));
 }
 
 }  // namespace
 
-Tutorial::Tutorial(BubbleMain& scene, Nodes goal) : _scene(scene), _goal(std::move(goal)) {
+Tutorial::Tutorial(BubbleMain& scene, Nodes goal, std::shared_ptr<Node> cat)
+    : _scene(scene), _goal(std::move(goal)), _cat(std::move(cat)) {
   Match3EventDispatcher& events = scene.level().events();
   events.addEventListener<&Tutorial::onRightMove>(Match3EventType::RIGHT_MOVE, *this);
   events.addEventListener<&Tutorial::onWrongMove>(Match3EventType::WRONG_MOVE, *this);
   events.addEventListener<&Tutorial::onWrongMoveEnd>(Match3EventType::WRONG_MOVE_END, *this);
+  events.addEventListener<&Tutorial::onEndMove>(Match3EventType::END_MOVE, *this);
   events.addEventListener<&Tutorial::onRightTap>(Match3EventType::RIGHT_TAP, *this);
   events.addEventListener<&Tutorial::onWrongTap>(Match3EventType::WRONG_TAP, *this);
   events.addEventListener<&Tutorial::onGameWin>(Match3EventType::ON_GAME_WIN, *this);
@@ -121,8 +129,18 @@ Tutorial::~Tutorial() {
 bool Tutorial::removeMask() {
   _step = nullptr;
   const auto mask = std::exchange(_mask, nullptr);
-  if (mask) mask->leave();
-  return mask != nullptr;
+  if (!mask) return false;
+  mask->leave();
+  showCat(1);
+  return true;
+}
+
+void Tutorial::showCat(double alpha, double wait) const {
+  constexpr double SECONDS = 0.2;
+  if (!_cat) return;
+  FrameClock& clock = Framework::fStarling()->clock();
+  clock.removeTweens(*_cat);
+  clock.tween(*_cat, SECONDS)->to(Property::ALPHA, alpha).delay(wait).ownedBy(*_cat);
 }
 
 void Tutorial::showStartLevelChain(Callback callback) {
@@ -167,6 +185,7 @@ bool Tutorial::showMask(const TutorialStep& step) {
   }
   const bool isMove = step.type == FIELD_MASK;
   if (isMove && !isPossible(step.move)) return false;
+  _scene.boosters().destroy();  // the shown move would use it
   _step = &step;
   _mask = openMask(step, step.type == GUI_MASK ? _goal : Nodes{}, alive([this] { close(); }));
 
@@ -178,12 +197,15 @@ bool Tutorial::showMask(const TutorialStep& step) {
   if (isMove) {
     constexpr Point BELOW{0, 16};
     const Point from = centerOf(step.move.from) + BELOW, to = centerOf(step.move.to) + BELOW;
+    const Matrix scene = board->matrixTo(SceneStarling::scene());
     addHand(
-        *_mask, [&mask = *_mask, board, from] { return board->matrixTo(mask) * from; }, to - from);
+        *_mask, [&mask = *_mask, board, from] { return board->matrixTo(mask) * from; },
+        scene * to - scene * from);
   }
   _scene.dropsHelper().timerStop();
   if (isMove) pointAtMove();
   showMaskOf(step, _mask);
+  showCat(0, waitBefore(step));
   return true;
 }
 
@@ -224,6 +246,11 @@ void Tutorial::goOn() {
 void Tutorial::onRightMove(const Match3Event&) {
   resetTutorialCounter();
   if (_mask) close();
+}
+
+// Whatever has changed the board: nobody waits for a move that isn't there any more.
+void Tutorial::onEndMove(const Match3Event&) {
+  if (_step && _step->type == TutorialStep::Type::FIELD_MASK && !isPossible(_step->move)) close();
 }
 
 void Tutorial::onGameWin(const Match3Event&) {

@@ -25,14 +25,17 @@ class Tutorial : public Lifetime {
   using Callback = std::function<void()>;
   using Nodes = std::vector<std::shared_ptr<Node>>;
 
-  // The goal is where the screen tells what the level asks for.
-  Tutorial(BubbleMain& scene, Nodes goal);
+  // The goal is where the screen tells what the level asks for. The cat, if she stands beside the board,
+  // leaves her place whenever she speaks.
+  Tutorial(BubbleMain& scene, Nodes goal, std::shared_ptr<Node> cat);
   ~Tutorial();
 
   // The films of the level, one after the other; then calls.
   void showStartLevelChain(Callback callback);
   // The board waits for a move, after so many.
   void showFieldHint(int index);
+  // The player looks at what is shown, and can do nothing else.
+  bool isShowing() const { return _mask != nullptr; }
 
   // For the map: points at the point of the level that was just reached, if that is to be explained, then
   // calls.
@@ -48,10 +51,12 @@ class Tutorial : public Lifetime {
   bool isPossible(const ShownMove& move) const;
   void pointAtMove();
   bool removeMask();  // false: there was none
+  void showCat(double alpha, double wait = 0) const;
   void close();
   void goOn();
 
   void onRightMove(const Match3Event& event);
+  void onEndMove(const Match3Event& event);
   void onGameWin(const Match3Event& event);
   void onWrongMove(const Match3Event& event);
   void onWrongMoveEnd(const Match3Event& event);
@@ -62,6 +67,7 @@ class Tutorial : public Lifetime {
 
   BubbleMain& _scene;
   const Nodes _goal;
+  const std::shared_ptr<Node> _cat;
   std::optional<PopupManager::Request> _movie;  // the last one shown
   std::shared_ptr<TutorialMask> _mask;          // none while the player plays
   const TutorialStep* _step = nullptr;          // what the mask shows

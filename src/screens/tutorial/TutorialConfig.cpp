@@ -85,7 +85,7 @@ const std::vector<Step>& steps() {
              {3, 27},
              {4, 27},
              {5, 27}},
-            "ice2_idle"),
+            "level_icon_find_hidden"),
       move(3, 0, "tutorial_ticket_step_1", 0, {4, 26}, {4, 25}, {{3, 25}, {4, 25}, {5, 25}}),
       move(4, 0, "tutorial_mix_step_1", 0.1, {4, 5}, {4, 6}, {{4, 5}, {4, 6}}),
       text(4, 1, "tutorial_mix_step_2", 0.1, "tutorial_mixes"),
@@ -99,7 +99,7 @@ const std::vector<Step>& steps() {
       move(16, 0, "tutorial_vip_step_1", 1, {5, 13}, {4, 13}, {{4, 12}, {4, 13}, {4, 14}}),
       movie(17, "tutorial_battery", "tutorial_battery_movie"),
       movie(18, "tutorial_vip", "tutorial_vip_movie", 1),
-      roadPoint(2, "tutorial_road_point", 0.1, 0.65),  // without its halo
+      roadPoint(2, "tutorial_road_point", 0.1, 1.3),
       booster(8, "gb_pick"),
       booster(15, "sb_fly"),
       booster(20, "sb_color_bomb"),

@@ -39,6 +39,7 @@ void TutorialMask::show(double wait) {
 }
 
 void TutorialMask::leave() {
+  if (const auto tell = std::exchange(onLeave, nullptr)) tell();
   if (!stage()) return;
   removeEventListener(NodeEvent::ENTER_FRAME,
                       listener(&TutorialMask::follow));  // what it frames may go first

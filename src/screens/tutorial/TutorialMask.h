@@ -33,6 +33,8 @@ class TutorialMask : public SceneElementStarling {
   // Lies on the mask. It is placed anew whenever a hole or the window has changed.
   void attach(const std::shared_ptr<Node>& node, std::function<Point()> place);
 
+  // Called when it begins to fade.
+  std::function<void()> onLeave;
   // Called by a touch anywhere. Without it, touches inside the rectangles reach what lies below, and all
   // others are lost.
   std::function<void()> onTap;

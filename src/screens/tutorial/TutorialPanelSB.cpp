@@ -28,12 +28,19 @@ TutorialPanelSB::TutorialPanelSB(const TutorialStep& step, std::function<void()>
   addIcon(step.icon);
   stretch();
   if (step.isNextBtn()) UIContainerSB::animationButton(*next);
+  _isPurring = true;
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::PURRING_CAT,
                      {.instance = SoundNames::PURRING_CAT, .loop = SoundManager::ENDLESS});
 }
 
+// Once: by the time that she is gone, the next one may purr.
+void TutorialPanelSB::fallSilent() {
+  if (std::exchange(_isPurring, false))
+    SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::PURRING_CAT, SoundNames::PURRING_CAT);
+}
+
 void TutorialPanelSB::dispose() {
-  SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::PURRING_CAT, SoundNames::PURRING_CAT);
+  fallSilent();
   UISpriteSB::dispose();
 }
 

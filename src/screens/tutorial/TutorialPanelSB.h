@@ -19,6 +19,7 @@ class TutorialPanelSB : public UISpriteSB {
   // Where its step wants it, in a room of this size. Where it would hide what the player is to look at, it
   // steps aside.
   Point placeBeside(const std::vector<Rectangle>& holes, double roomWidth, double roomHeight) const;
+  void fallSilent();
   void dispose() override;
 
  private:
@@ -29,6 +30,7 @@ class TutorialPanelSB : public UISpriteSB {
 
   const TutorialStep& _step;
   const std::function<void()> _onNext;
+  bool _isPurring = false;
 };
 
 }  // namespace ravelo
