@@ -28,6 +28,8 @@ constexpr std::array<Particles, static_cast<std::size_t>(ParticleKind::COUNT)> P
     {"ConfettiConfig", "foil_px"},
 }};
 
+constexpr Color FOILS[] = {0xffd23e, 0xff5f86, 0x5cdcff, 0x8fe24a};
+
 const Particles& rowOf(ParticleKind kind) {
   return PARTICLES[static_cast<std::size_t>(kind)];
 }
@@ -62,6 +64,11 @@ std::shared_ptr<ParticleSystem> ParticleFactory::start(ParticleKind kind, Contai
   Pictures::frames().add(particles);
   particles->start();
   return particles;
+}
+
+void ParticleFactory::throwConfetti(Container& layer, Point from) {
+  for (const Color foil : FOILS)
+    if (const auto particles = start(ParticleKind::CONFETTI, layer, from)) particles->setColor(foil);
 }
 
 }  // namespace ravelo

@@ -33,6 +33,8 @@ class ParticleFactory {
   // Starts to emit on a layer, at a point of its space. The system goes by itself when its last particle is
   // out: a burst soon, a trail after its stop(). None without a description.
   static std::shared_ptr<ParticleSystem> start(ParticleKind kind, Container& layer, Point emitter);
+  // Foil of four colours bursts from a point.
+  static void throwConfetti(Container& layer, Point from);
 
  private:
   std::shared_ptr<const ParticleConfig> configOf(ParticleKind kind);

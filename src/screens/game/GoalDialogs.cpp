@@ -119,7 +119,8 @@ void MenuLevelInfoSB::initialize() {
 void MenuLevelInfoSB::onHideCompleted() {
   const Match3Logic* level = GameModelConfig::isLoaded() ? GameModelConfig::logic() : nullptr;
   if (!level || level->endGame().isGameFinished()) return;  // the player has left it meanwhile
-  SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_IN_GAME,
+  const auto info = Userlevels::lastLevelInfo();
+  SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::musicOfLevels(info ? info->world : 1),
                      {.loop = SoundManager::ENDLESS});
 }
 

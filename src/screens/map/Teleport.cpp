@@ -16,6 +16,7 @@
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
 #include "ui/resources/ResourcesConfig.h"
+#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
@@ -42,6 +43,8 @@ void Teleport::loadWorld(int world, int level) {
       MapContainer::getInstance().rebuild();
       if (isThere && left != world) AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(left));
       ScreenLoader::hide();
+      if (isThere && world > left)
+        SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::NEW_LOCATION);
       if (!isThere) tellOfFailure();
     });
   });

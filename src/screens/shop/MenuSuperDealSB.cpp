@@ -54,7 +54,7 @@ void MenuSuperDealSB::initialize() {
   setText("title|txt_title", _pack->getTitle(Settings::LANGUAGE()));
   setText("btn_buy", _pack->priceString());
   setText("coins|count", std::to_string(_pack->coins()));
-  setPicture("icon", Assets::getPackIconByName(_pack->code));
+  setPicture("icon", Assets::getPackIconByName(CODE));
   setVisible("sale", _pack->discount > 0);
   setText("sale|txt|percent", ShopDialog::percents(_pack->discount));
   showContents();

@@ -3,9 +3,11 @@
 #include <string>
 #include <utility>
 
+#include "board/effects/ParticleFactory.h"
 #include "engine/core/Framework.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/controls/ScrollContainer.h"
+#include "platform/display/Container.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "screens/game/GameField.h"
@@ -17,9 +19,9 @@ namespace ravelo {
 namespace {
 
 constexpr double FADE_TIME = 2;
-constexpr double STAR_INTERVAL = 1.2, OUTER_DELAY = 0.7;  // seconds
+constexpr double STAR_INTERVAL = 1.2;  // seconds
 constexpr Color HARD_GROUND = 0x9B28D5;
-constexpr double CONFETTI_SPEED = 60, CONFETTI_WAY = 320, RAYS_TURN = 60;  // units a second; seconds a turn
+constexpr double RAYS_TURN = 60;  // seconds
 constexpr double TURN = 6.283185307;
 
 std::string starPath(int star, std::string_view part) {
@@ -64,12 +66,6 @@ void MenuLevelWonSB::initialize() {
 
   if (const auto rays = getDialogElement("rays"))
     clock().tween(*rays, RAYS_TURN)->to(Property::ROTATION, TURN).repeat(0).ownedBy(*rays);
-  if (const auto confetti = getDialogElement("confetti"))
-    clock()
-        .tween(*confetti, CONFETTI_WAY / CONFETTI_SPEED)
-        ->to(Property::Y, confetti->y() + CONFETTI_WAY)
-        .repeat(0)
-        .ownedBy(*confetti);
 }
 
 void MenuLevelWonSB::dressHard() {
@@ -83,17 +79,19 @@ void MenuLevelWonSB::onShowCompleted() {
   if (!_info) return;
   for (int star = 1; star <= _end.stars; ++star)
     showStar(star);
-  breathe("btn_next");
+  for (const auto* key : {"btn_next", "btn_retry"})
+    breathe(key);
   _scores->scrollingToUser();
   _isLocked = false;
 }
 
-// It falls into its hole, and then it shines.
+// It falls into its hole, foil flies up, and like a lamp that catches it begins to shine.
 void MenuLevelWonSB::showStar(int star) {
-  constexpr double FALLS_FROM = 2, FALL_TIME = 0.45;
+  constexpr double FALLS_FROM = 2, FALL_TIME = 0.45, SHINES_AFTER = 0.7, SHINE_TIME = 1.4;
   const auto inner = getDialogElement(starPath(star, "inner")),
              outer = getDialogElement(starPath(star, "outer"));
-  if (!inner || !outer) return;
+  const auto air = getDialogElement<Container>("confetti");
+  if (!inner || !outer || !air) return;
   const double wait = STAR_INTERVAL * (star - 1), scale = inner->scale();
   for (const auto& part : {inner, outer}) {
     part->setAlpha(0);
@@ -109,8 +107,15 @@ void MenuLevelWonSB::showStar(int star) {
         SoundManager::play(SoundManager::COLLECTION_SOUNDS,
                            std::string(SoundNames::LEVEL_UP_STAR) + std::to_string(star),
                            {.instance = "parallel"});
+      })
+      .onComplete([&air = *air, place = Point{inner->x(), inner->y()}] {
+        ParticleFactory::throwConfetti(air, place);
       });
-  clock().tween(*outer, 1, Ease::OUT)->to(Property::ALPHA, 1).delay(wait + OUTER_DELAY).ownedBy(*outer);
+  clock()
+      .tween(*outer, SHINE_TIME, Ease::OUT_BOUNCE)
+      ->to(Property::ALPHA, 1)
+      .delay(wait + SHINES_AFTER)
+      .ownedBy(*outer);
 }
 
 void MenuLevelWonSB::onHide() {

@@ -18,7 +18,6 @@
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
-#include "platform/particles/ParticleSystem.h"
 #include "platform/text/TextField.h"
 #include "screens/shop/Shops.h"
 #include "screens/wheel/PrizeSlot.h"
@@ -39,7 +38,6 @@ constexpr double PULSE = 1.25;     // of the prize there, meanwhile
 constexpr double FLIGHT_TIME = 0.45, FLIES_FROM = 0.3;
 constexpr double FADING_TIME = 0.15;
 constexpr double RAYS_TURN = 60;  // seconds
-constexpr Color CONFETTI[] = {0xffd23e, 0xff5f86, 0x5cdcff, 0x8fe24a};
 
 std::string pathOf(int sector, std::string_view part) {
   return "wheel|target_" + std::to_string(sector + 1) + "|" + std::string(part);
@@ -251,10 +249,7 @@ void WheelDialogSB::flyOut() {
 
 // From behind the prize.
 void WheelDialogSB::throwConfetti() {
-  const auto layer = getDialogElement<Container>("panel_reward|confetti");
-  for (const Color foil : CONFETTI)
-    if (const auto particles = ParticleFactory::start(ParticleKind::CONFETTI, *layer, {}))
-      particles->setColor(foil);
+  ParticleFactory::throwConfetti(*getDialogElement<Container>("panel_reward|confetti"), {});
 }
 
 // The player sees where it goes.

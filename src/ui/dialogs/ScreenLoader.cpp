@@ -57,6 +57,8 @@ void ScreenLoader::show(std::function<void()> callback, std::function<void()> wh
     case State::IN_HIDE:
       clock().removeTweens(*loader._curtain);
       loader._curtain->setAlpha(1);
+      loader._backdrop->setVisible(true);
+      loader.moveDecor(true);
       loader._state = State::SHOWED;
       break;
     case State::SHOWED:
@@ -85,12 +87,13 @@ void ScreenLoader::open() {
   if (_content) {
     _curtain->addChild(_content);
     const auto texture = Framework::assetManager().getTexture(look.picture);
-    const auto picture = elementOf<Image>(_content, "back");
+    const auto picture = elementOf<Image>(_content, "sign|back");
     if (texture && picture) picture->setTexture(texture);
   }
   fit();
   Framework::addEventListener(Device::RESIZE, listener(&ScreenLoader::fit));
   Framework::stageStarling()->addChild(_curtain)->setAlpha(0);
+  moveDecor(true);
   fade(1, [this] { onOpaque(); });
 }
 
@@ -103,6 +106,7 @@ void ScreenLoader::fit() {
 
 void ScreenLoader::onOpaque() {
   _state = State::COVERS;
+  _backdrop->setVisible(true);
   clock().delayCall(SHOW_TIME, alive([this] { onShowed(); }));
   for (const auto& callback : std::exchange(_whenCovered, {}))
     clock().guard().run(callback);
@@ -126,6 +130,7 @@ void ScreenLoader::onShowed() {
 void ScreenLoader::riseIfFree() {
   if (_holds > 0 || _state != State::SHOWED) return;
   _state = State::IN_HIDE;
+  moveDecor(false);
   fade(0, [this] {
     _state = State::HIDDEN;
     Framework::removeEventListener(Device::RESIZE, listener(&ScreenLoader::fit));
@@ -135,7 +140,24 @@ void ScreenLoader::riseIfFree() {
   });
 }
 
+// The sign comes down from above, the guests from below, and they leave as they came.
+void ScreenLoader::moveDecor(bool isComing) {
+  const double height = Settings::SCENE_HEIGHT();
+  for (const auto& [name, away] : {std::pair{"sign", -height}, {"guests", height / 2}}) {
+    const auto part = elementOf(_content, name);
+    if (!part) continue;
+    if (_state == State::IN_SHOW) part->setY(away);
+    clock().removeTweens(*part);
+    clock()
+        .tween(*part, ALPHA_TIME, isComing ? Ease::OUT : Ease::IN)
+        ->to(Property::Y, isComing ? 0 : away)
+        .ownedBy(*part);
+  }
+}
+
+// Two pictures that fade, one over the other, look like fog: the backdrop waits until the stage is opaque.
 void ScreenLoader::fade(double alpha, std::function<void()> whenDone) {
+  _backdrop->setVisible(false);
   clock().tween(*_curtain, ALPHA_TIME)->to(Property::ALPHA, alpha).onComplete(alive(std::move(whenDone)));
 }
 

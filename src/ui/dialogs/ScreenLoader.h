@@ -35,6 +35,7 @@ class ScreenLoader : public Lifetime {
   void onOpaque();
   void onShowed();
   void riseIfFree();
+  void moveDecor(bool isComing);
   void fade(double alpha, std::function<void()> whenDone);
 
   std::shared_ptr<Container> _curtain, _content;  // none while it is hidden

@@ -12,6 +12,11 @@ std::string oneOfThree(std::string_view stem) {
 
 }  // namespace
 
+std::string musicOfLevels(int world) {
+  const std::string music(MUSIC_IN_GAME);
+  return world >= 2 && world <= 4 ? music + "_" + std::to_string(world) : music;
+}
+
 std::string randomCat() {
   return oneOfThree(CAT);
 }

@@ -9,7 +9,7 @@ namespace ravelo::SoundNames {
 inline constexpr std::string_view SILENCE = "silence";  // plays nothing
 
 // Music and melodies.
-inline constexpr std::string_view MUSIC_IN_GAME = "in_game_track";
+inline constexpr std::string_view MUSIC_IN_GAME = "in_game_track";  // see musicOfLevels
 inline constexpr std::string_view MUSIC_ON_MAP = "lobby_music";
 inline constexpr std::string_view BONUS_MELODY = "bonus_melody";
 inline constexpr std::string_view BONUS_END = "bonus_end";
@@ -93,6 +93,9 @@ inline constexpr std::string_view PIGGY_WOW_2 = "piggy_wow2";
 
 // Seconds: the longest of the small random delays that keep equal sounds apart.
 inline constexpr double SOUND_DELAY = 0.2;
+
+// Each place behind the board has its tune.
+std::string musicOfLevels(int world);
 
 // One of several, drawn anew at each call: keep the name if the sound is to be stopped.
 std::string randomCat();
