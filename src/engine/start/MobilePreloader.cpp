@@ -23,7 +23,8 @@ namespace {
 
 // What the picture is drawn for.
 constexpr double WIDTH = 1280, HEIGHT = 720;
-constexpr std::string_view PICTURES = "loading";  // needed by nothing else
+constexpr std::string_view PICTURES = "loading";       // needed by nothing else
+constexpr double PARTY_WIDTH = 360, PARTY_ROOM = 395;  // at each side of the indicator
 constexpr double FILL_SECONDS = 0.2, FADE_SECONDS = 0.3;
 
 MobilePreloader& self() {
@@ -64,6 +65,12 @@ void MobilePreloader::fit() {
   if (ratio > Settings::MAX_SCREEN_ASPECT_RATIO) scale *= Settings::MAX_SCREEN_ASPECT_RATIO / ratio;
   _preloader->setScale(scale);
   _preloader->setPosition((width - WIDTH * scale) / 2, (height - HEIGHT * scale) / 2);
+
+  // Those who wait beside the indicator have less room in a narrow window.
+  const double hidden = std::max(0.0, (WIDTH - width / scale) / 2);
+  for (const auto* party : {"party_left", "party_right"})
+    if (const auto guests = _preloader->childNamed(party))
+      guests->setScale(std::min(1.0, (PARTY_ROOM - hidden) / PARTY_WIDTH));
 }
 
 void MobilePreloader::setProgress(int percent) {
