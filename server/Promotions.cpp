@@ -9,14 +9,19 @@
 namespace ravelo::Promotions {
 namespace {
 
-Value note(const Call& call, std::string_view change) {
-  const std::string& code = call.form.text("promoCode");
+Value note(const Call& call, std::string_view code, std::string_view change) {
   if (call.tables.gameData["promos"].has(code)) {
     call.database.change("INSERT INTO promotions (player, code) VALUES (?, ?) ON CONFLICT DO NOTHING",
                          call.player.id, code);
     call.database.change(change, call.now, call.player.id, code);
   }
   return describeHistory(call);
+}
+
+Value complete(const Call& call, std::string_view code) {
+  return note(call, code,
+              "UPDATE promotions SET completed = ?1, times_completed = times_completed + 1"
+              " WHERE player = ?2 AND code = ?3");
 }
 
 bool isRunning(const Call& call, std::string_view code) {
@@ -36,17 +41,27 @@ Value list(Call& call) {
 // A limited offer that is shown again while its time runs down does not begin anew.
 Value noteShown(Call& call) {
   if (isRunning(call, call.form.text("promoCode"))) return describeHistory(call);
-  return note(call, "UPDATE promotions SET shown = ?1 WHERE player = ?2 AND code = ?3");
+  return note(call, call.form.text("promoCode"),
+              "UPDATE promotions SET shown = ?1 WHERE player = ?2 AND code = ?3");
 }
 
 Value noteCompleted(Call& call) {
-  return note(call,
-              "UPDATE promotions SET completed = ?1, times_completed = times_completed + 1"
-              " WHERE player = ?2 AND code = ?3");
+  return complete(call, call.form.text("promoCode"));
+}
+
+// The offers of a group of products are named after it.
+void completeOffers(const Call& call, const Value& product) {
+  const auto group = product["group"].toText();
+  if (group.empty()) return;
+  for (const auto& [code, promotion] : call.tables.gameData["promos"].entries())
+    if (promotion["type"].text() == "monetized" && std::string_view(code).starts_with(group) &&
+        isRunning(call, code))
+      complete(call, code);
 }
 
 Value noteNeverAgain(Call& call) {
-  return note(call, "UPDATE promotions SET never_again = ?1 > 0 WHERE player = ?2 AND code = ?3");
+  return note(call, call.form.text("promoCode"),
+              "UPDATE promotions SET never_again = ?1 > 0 WHERE player = ?2 AND code = ?3");
 }
 
 Value describeHistory(const Call& call) {

@@ -16,6 +16,9 @@ Value noteShown(Call& call);
 Value noteCompleted(Call& call);
 Value noteNeverAgain(Call& call);
 
+// The player has paid for what an offer sells: it is over.
+void completeOffers(const Call& call, const Value& product);
+
 Value describeHistory(const Call& call);  // code -> dates and counts
 
 }  // namespace Promotions

@@ -4,6 +4,7 @@
 #include "server/Call.h"
 #include "server/Database.h"
 #include "server/Inventory.h"
+#include "server/Promotions.h"
 #include "server/Tables.h"
 
 namespace ravelo::Shop {
@@ -85,6 +86,7 @@ Value payNothing(Call& call) {
   deliver(call, product);
   call.database.change("INSERT INTO payments (player, product, dollars, paid) VALUES (?, ?, ?, ?)",
                        call.player.id, product["id"].toInt(), product["tier"]["USD"].toNumber(), call.now);
+  Promotions::completeOffers(call, product);
   return Value::map({{"status", "1"}});
 }
 

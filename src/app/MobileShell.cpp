@@ -59,6 +59,10 @@ Value newGuest() {
                      {"network", SocialNetwork::SNCODE_GUEST}});
 }
 
+bool isOnPage() {
+  return Run::device().page();
+}
+
 Value& mapOf(Value& value) {
   if (!value.isMap()) value = Value::map();
   return value;
@@ -66,22 +70,24 @@ Value& mapOf(Value& value) {
 
 }  // namespace
 
-void MobileShell::begin(std::function<void()> startApplication) {
-  _startApplication = std::move(startApplication);
+void MobileShell::begin(std::function<void()> goOn) {
+  _startApplication = std::move(goOn);
   describeBuild();
   MobilePreloader::show();
   openDeviceSettings();
   writeFirstFiles();
   applySettings();
-  getGameData();
+  isOnPage() ? startApplication() : getGameData();
 }
 
 void MobileShell::describeBuild() {
   Settings::setSetting("PNAME", "ravelo");
-  Settings::MOBILE() = true;
+  Settings::MOBILE() = !isOnPage();
   MobileSetup::init();
-  ExternalInterfaceManager::MODE() = ExternalInterfaceManager::MOBILE;
-  ExternalInterfaceManager::callFunction() = MobileSetup::externalInterfaceCallFunction;
+  if (!isOnPage()) {
+    ExternalInterfaceManager::MODE() = ExternalInterfaceManager::MOBILE;
+    ExternalInterfaceManager::callFunction() = MobileSetup::externalInterfaceCallFunction;
+  }
   Run::device().addEventListener(Device::INVOKE, listener(&MobileShell::onInvoke));
   CapabilitiesFW::prepareDeviceInfo();
   Statistic::getMobileData();
@@ -125,7 +131,7 @@ void MobileShell::applySettings() {
   Settings::setSetting("SERVER_FOR_INITIAL_DATA",
                        _setupServer.empty() ? SettingsMobile::INITIAL_SERVER_RELEASE() : Value(_setupServer));
   Settings::setSetting("APP_ID_MOBILE", SettingsMobile::APP_ID_MOBILE());
-  nameThePlayer();
+  if (!isOnPage()) nameThePlayer();
   Locale::init();
 
   auto& device = Run::device();
@@ -139,6 +145,7 @@ void MobileShell::applySettings() {
                                     MobilePreConnectToFacebook::chooseBalance(event.data["choose_balance"]);
                                   }));
 
+  if (isOnPage()) return;
   _fakeProgress = LoadingProgress::DEVICE_SETTINGS_LOADED;
   device.topLayer()
       .clock()

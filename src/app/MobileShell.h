@@ -9,14 +9,15 @@ namespace ravelo {
 
 // The first part of the start: what needs neither the game's screens nor the player's account. It finds out
 // on what device the game runs, who plays and in which language, and asks the setup server for the player's
-// key. All of that shows on the loading screen, up to 30 %.
+// key. All of that shows on the loading screen, up to 30 %. On the web the page around the game knows the
+// player and his key, so nobody is asked.
 class MobileShell : public Lifetime {
  public:
   // With an address ("http://host/path/") that setup server is asked instead of the platform's own.
   explicit MobileShell(std::string setupServer = {}) : _setupServer(std::move(setupServer)) {}
 
-  // `startApplication` goes on from there.
-  void begin(std::function<void()> startApplication);
+  // `goOn` follows.
+  void begin(std::function<void()> goOn);
 
  private:
   void describeBuild();

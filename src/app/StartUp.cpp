@@ -1,5 +1,7 @@
 #include "app/StartUp.h"
 
+#include <utility>
+
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/mail/MessageCenter.h"
@@ -11,6 +13,7 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
 #include "engine/locale/Locale.h"
@@ -24,6 +27,7 @@
 #include "engine/transport/ExternalInterfaceManager.h"
 #include "platform/loop/Device.h"
 #include "screens/Lobby.h"
+#include "screens/page/WebPage.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/input/KeyboardManager.h"
 #include "ui/sound/SoundManager.h"
@@ -111,8 +115,19 @@ void StartUp::onUserDataLoaded() {
   application.initializeApplication();
 
   ApplicationListeners::addListeners();
+  WebPage::addCallbacks();
   Framework::setLoadingProgress(LoadingProgress::APP_INITIALIZED);
-  NextFrameEvent(alive([this] { loadProfile(); }));
+  NextFrameEvent(alive([this] { waitForNetwork(); }));
+}
+
+// On the web the page brings the social network, and may still be busy with it.
+void StartUp::waitForNetwork() {
+  if (!CapabilitiesFW::isWEB() || ExternalInterfaceManager::call("getSocialNetworkInitialized").toFlag())
+    return loadProfile();
+  ExternalInterfaceManager::addCallback("ASSocialNetworkInit", [this](const Value&) {
+    if (!std::exchange(_isNetworkReady, true)) loadProfile();
+    return nullptr;
+  });
 }
 
 void StartUp::loadProfile() {
@@ -134,8 +149,10 @@ void StartUp::onProfileLoaded() {
 
 void StartUp::onDialogsInitialized() {
   Framework::removeEventListener(FwEventType::DIALOGS_INITIALIZED, listener(&StartUp::onDialogsInitialized));
+  ExternalInterfaceManager::call("setCapabilities", Value::list({CapabilitiesFW::capabilitiesString()}));
   Framework::setLoadingProgress(LoadingProgress::APP_READY);
   ExternalInterfaceManager::call("applicationReady");
+  if (CapabilitiesFW::isWEB()) Framework::removePreloader();  // the page knows its own alone
   CommonVariables::MainApp().updateUserData();
   Lobby::getInstance().displayLobby();
   PopupsProcessor::startPopups();

@@ -27,6 +27,7 @@ class StartUp : public Lifetime {
   void loadUserData();
   void onConnectionError();
   void onUserDataLoaded();
+  void waitForNetwork();
   void loadProfile();
   void onProfileLoaded();
   void onDialogsInitialized();
@@ -34,6 +35,7 @@ class StartUp : public Lifetime {
 
   MobileShell _shell;
   std::uint64_t _profileTimer = 0;
+  bool _isNetworkReady = false;  // on the web
 };
 
 }  // namespace ravelo

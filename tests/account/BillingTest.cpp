@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <atomic>
 #include <functional>
 #include <map>
@@ -10,11 +11,12 @@
 
 #include "account/billing/BillingProcessor.h"
 #include "account/billing/BillingServiceAndroid.h"
-#include "account/billing/BillingServiceFB.h"
+#include "account/billing/PurchaseResult.h"
 #include "account/player/FwUser.h"
 #include "account/shop/DepositsList.h"
 #include "base/Json.h"
 #include "engine/ServerRun.h"
+#include "engine/TestPage.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
@@ -105,8 +107,10 @@ struct BillingTest : ServerRun {
     silence();
     run.reset();
     run = std::make_unique<Run>(*device);
-    CapabilitiesFW::capabilities().manufacturer = "Android";
-    Settings::MOBILE() = true;
+    const bool isOnPage = device->page();
+    CapabilitiesFW::capabilities().manufacturer = isOnPage ? "" : "Android";
+    Settings::MOBILE() = !isOnPage;
+    Settings::setSetting("NETWORK", isOnPage ? "fb" : "gst");
     const auto host = address.substr(7, address.size() - 8);
     for (const auto* name : {"BILLING_SERVER", "HTTP_SERVER"})
       Settings::setSetting(name, host);
@@ -155,7 +159,11 @@ TEST_F(BillingTest, TheStoresPricesReplaceThoseOfTheCatalogue) {
                                                    {"¥1,200", 1200},  {"37 ₽", 37},  {"1 234,5 Kč", 1234.5},
                                                    {"Rs. 80.00", 80}, {"free", 0},     {"", 0}};
   for (const auto& [text, price] : prices)
-    EXPECT_EQ(BillingServiceAndroid::readPrice(text), price) << text;
+    EXPECT_EQ(BillingServiceAndroid::readPrice(text, "en"), price) << text;
+  EXPECT_EQ(BillingServiceAndroid::readPrice("0.900 KWD", "en-US"), 0.9);
+  EXPECT_EQ(BillingServiceAndroid::readPrice("0.900 KWD", "de-DE"), 0.9);
+  EXPECT_EQ(BillingServiceAndroid::readPrice("25.000 ₫", "vi-VN"), 25000);
+  EXPECT_EQ(BillingServiceAndroid::readPrice("$1,234.50", "es-MX"), 1234.5);
 }
 
 TEST_F(BillingTest, ThePlayerHearsOnceHowItEnded) {
@@ -228,17 +236,38 @@ TEST_F(BillingTest, AServerThatIsDownHoldsNobodyUp) {
   EXPECT_EQ(credited.size(), 1U);
 }
 
-TEST_F(BillingTest, TheSocialNetworksDialogPaysToo) {
-  struct Page : PaymentPage {
-    void show(const Value&, std::function<void(const Value&)> callback) override {
-      ++shown;
-      callback(Json::parse(says));
-    }
-    std::string says;
-    int shown = 0;
-  };
-  const auto page = std::make_shared<Page>();
-  const auto small = DepositsList::getProductByCode("small");
+// The game on the social network's page, whose windows answer when the player has decided.
+struct PageBillingTest : BillingTest {
+  PageBillingTest() {
+    auto made = std::make_unique<TestPage>();
+    page = made.get();
+    page->functions["FBRequest"] = [this](const Value& request) {
+      TestStore::later([=, this] {
+        if (request[2].toText() == "-1") return;  // nobody wants to know
+        page->callGame("FBJSCallBack", Value::list({request[2], request[1], says}));
+      });
+      return nullptr;
+    };
+    silence();
+    run.reset();
+    device = Device::headless(folder, std::move(made));
+    begin();
+  }
+  std::string end() {
+    happens([] { return !BillingProcessor::isBuying() && !Http::waitingSyncRequests(); });
+    turns(3);
+    return std::exchange(results, "");
+  }
+  std::size_t windows() const {
+    return std::ranges::count_if(page->called,
+                                 [](const auto& call) { return call.starts_with(R"(FBRequest["ui")"); });
+  }
+
+  TestPage* page;
+  std::string says;  // what the network's window answers
+};
+
+TEST_F(PageBillingTest, TheSocialNetworksWindowPays) {
   const struct {
     const char *page, *server, *results;
   } cases[] = {
@@ -249,16 +278,46 @@ TEST_F(BillingTest, TheSocialNetworksDialogPaysToo) {
       {R"({"status": "completed"})", R"({"error": 105})", "unconfirmed small; "},
       {R"({"status": "completed"})", R"({"status": "0"})", "done small; "},
   };
-  BillingServiceFB service(page);
-  for (const auto& [says, confirms, expected] : cases) {
-    page->says = says;
+  for (const auto& [window, confirms, expected] : cases) {
+    says = window;
     answer = confirms;
-    results.clear();
-    service.requestBuy(small, 1);
-    happens([] { return !Http::waitingSyncRequests(); });
-    EXPECT_EQ(results, expected) << says;
+    EXPECT_EQ(buy("small"), expected) << window;
   }
-  EXPECT_EQ(page->shown, 5) << "what is paid is not paid again";
+  EXPECT_EQ(windows(), 5U) << "what is paid is not paid again";
+}
+
+TEST_F(PageBillingTest, ThereAreOtherWaysToPayThere) {
+  const auto small = DepositsList::getProductByCode("small");
+  const auto link =
+      "http://" + Settings::getSetting("HTTP_SERVER").toText() + "/billing_item_fb.php?product_id=1";
+  answer = R"({"status": "1"})";
+  int quantity = 0;
+  Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_DONE, listener([&](const Event& event) {
+                                quantity = event.data.native<PurchaseResult>()->quantity;
+                              }));
+  Run::device().setFullScreen(true);
+
+  says = R"({"status": "completed", "quantity": "3"})";
+  BillingProcessor::requestRedeemGiftCard(small);
+  EXPECT_FALSE(Run::device().isFullScreen()) << "the window would open behind the game";
+  EXPECT_EQ(end(), "done small; ");
+  EXPECT_EQ(quantity, 3) << "as the card says";
+
+  page->callGame("requestBuyMobile", Value::list({"point 7", "small", 2}));
+  EXPECT_EQ(page->called.back(), R"(FBRequest["ui",{"method":"pay","action":"purchaseitem","product":")" +
+                                     link + R"(","quantity":2,"pricepoint_id":"point 7"},"2"])");
+  EXPECT_EQ(end(), "done small; ");
+  EXPECT_EQ(quantity, 2);
+
+  says = "closed";
+  BillingProcessor::requestPromo(small);
+  EXPECT_EQ(end(), "failed small; ") << "the game server has seen no payment";
+
+  const auto before = windows();
+  page->callGame("requestBuy", Value::list({Value::map({{"code", "gone"}})}));
+  page->callGame("requestBuyMobile", Value::list({"point 7", "gone"}));
+  EXPECT_EQ(windows(), before);
+  EXPECT_EQ(end(), "");
 }
 
 TEST_F(BillingTest, WhatWasPaidArrivesOnceWheneverTheGameIsKilled) {

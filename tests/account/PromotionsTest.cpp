@@ -14,6 +14,7 @@
 #include "engine/core/GameFacade.h"
 #include "engine/events/FwEventType.h"
 #include "engine/events/GameState.h"
+#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/transport/Time.h"
@@ -22,6 +23,7 @@ namespace ravelo {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 constexpr int MINUTE = 60, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
@@ -84,6 +86,15 @@ TEST_F(PromotionsTest, AClockTurnedBackGivesNothing) {
   EXPECT_EQ(PromoManager::showNextPromo("lobby"), "");
   clock.setUnixMilliseconds(now + std::int64_t{HOUR} * 1000 + 1000);
   EXPECT_EQ(PromoManager::timeLeft("deal"), 0);
+}
+
+TEST_F(PromotionsTest, ALimitedOfferThatNobodyHasSeenIsDue) {
+  device->handClock()->setUnixMilliseconds(HOUR * 1000);  // a clock that begins in 1970
+  PromoData deal("deal"), news("news");
+  deal.update(Json::parse(R"({"place_to_show": "lobby", "show_period": 48, "active_interval": 7200})"));
+  news.update(Json::parse(R"({"place_to_show": "lobby", "show_period": 48})"));
+  EXPECT_TRUE(deal.isDue("lobby"));
+  EXPECT_FALSE(news.isDue("lobby"));
 }
 
 TEST_F(PromotionsTest, RulesSayWhoSeesOneWhereAndWhen) {
@@ -153,10 +164,12 @@ TEST_F(PromotionsTest, OnlyAListOfPromotionsReplacesTheList) {
   EXPECT_THAT(shown, IsEmpty());
 
   PromoManager::setPlace("lobby");
-  load(R"({"deal": {"place_to_show": "lobby"}, "unknown": {}})");
+  load(R"({"deal": {"place_to_show": "lobby"}, "unknown": {}, "news": null, "invite": "soon"})");
   EXPECT_TRUE(happens([this] { return !shown.empty(); }));
   EXPECT_THAT(gone, ElementsAre("invite"));
   EXPECT_THAT(shown, ElementsAre("deal"));
+  for (const std::string code : {"news", "invite"})
+    EXPECT_THAT(Debug::getAllLog(), HasSubstr("PromoManager.updatePromos [" + code + "]"));
 }
 
 }  // namespace

@@ -24,8 +24,10 @@ namespace ravelo {
 
 namespace {
 
-std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chrono::milliseconds patience) {
+std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chrono::milliseconds patience,
+                                   std::unique_ptr<Page> page) {
   DeviceParts parts;
+  parts.page = std::move(page);
   parts.files = Files::below(folder);
   parts.files.installed = Folder(BINARY_DIR, Folder::Access::READ_ONLY);
   auto clock = std::make_unique<HandClock>();
@@ -58,8 +60,8 @@ std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
 }  // namespace
 
 HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server,
-                           std::chrono::milliseconds patience)
-    : device(makeDevice(folder, patience)), _startUp(server) {
+                           std::chrono::milliseconds patience, std::unique_ptr<Page> page)
+    : device(makeDevice(folder, patience, std::move(page))), _startUp(server) {
   device->setUncaughtHandler(Framework::uncaughtErrorHandler);
   _startUp.begin();
   DepositsList::saveDepositsList(

@@ -15,6 +15,7 @@
 #include "platform/display/Node.h"
 #include "platform/display/TouchRouter.h"
 #include "platform/loop/Device.h"
+#include "platform/native/Page.h"
 
 namespace ravelo {
 
@@ -24,8 +25,10 @@ namespace ravelo {
 class HeadlessGame {
  public:
   // `patience` is how long a server may be silent, by the real clock.
+  // With a page around it, it is the game on the web.
   HeadlessGame(const std::filesystem::path& folder, const std::string& server,
-               std::chrono::milliseconds patience = std::chrono::seconds(30));
+               std::chrono::milliseconds patience = std::chrono::seconds(30),
+               std::unique_ptr<Page> page = {});
 
   void turn();
   void turns(int count);

@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <string>
 #include <thread>
 
@@ -108,7 +109,10 @@ TEST_F(RunScript, FindsThePlayerAgain) {
   EXPECT_NE(second.log.find("LastLevel = 7"), std::string::npos) << second.log;
   EXPECT_EQ(first.serverStatus, 0);
   EXPECT_EQ(second.serverStatus, 0);
-  EXPECT_EQ((first.log + second.log).find("[ERROR]"), std::string::npos) << first.log << second.log;
+  // Here nobody logs in to a social network.
+  const std::regex expected(R"(\[ERROR\] \S+ >> FB native extension must be initialized)");
+  const auto log = std::regex_replace(first.log + second.log, expected, "");
+  EXPECT_EQ(log.find("[ERROR]"), std::string::npos) << log;
 }
 
 TEST_F(RunScript, TellsWhatIsWrong) {

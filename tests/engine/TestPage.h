@@ -13,6 +13,7 @@ namespace ravelo {
 // A web page around the game. It remembers what the game calls, and answers as the test wants.
 struct TestPage : Page {
   Value call(std::string_view function, const Value& arguments) override {
+    if (function == "zebDebugAddString") return log += arguments[0].toText() + "\n";
     called.push_back(std::string(function) + Json::write(arguments));
     const auto found = functions.find(function);
     return found == functions.end() ? nullptr : found->second(arguments);
@@ -29,6 +30,7 @@ struct TestPage : Page {
   std::map<std::string, Function, std::less<>> functions;  // of the page
   std::map<std::string, Function> game;                    // what the game has given it
   std::vector<std::string> called;
+  std::string log;  // the game's
 };
 
 }  // namespace ravelo

@@ -259,6 +259,15 @@ TEST_F(ServerTest, ATestPaymentDeliversAPack) {
   EXPECT_EQ(player.lobby("new_game", {{"level", "1"}})["account"]["Lives"].toInt(), 5);
   EXPECT_TRUE(player.lobby("checkDeposit", {{"productId", "8"}}).has("status"));
 
+  // An offer whose pack was bought is over.
+  player.post("promos.php", "authKey", "promoForUserShowed", {{"promoCode", "super_deal"}});
+  EXPECT_EQ(pay("9")["status"].toText(), "1");
+  const Value history = player.lobby("auth")["account"]["promosHistory"];
+  EXPECT_EQ(history["super_deal"]["completeCount"].toInt(), 1);
+  EXPECT_GE(history["super_deal"]["last_completed_date"].toNumber(),
+            history["super_deal"]["last_showed_date"].toNumber());
+  EXPECT_EQ(history["super_deal2"]["completeCount"].toInt(), 0);
+
   for (const char* product : {"1", "999", ""}) {
     const Value failed = pay(product);
     EXPECT_EQ(failed["status"].toText(), "2") << product;

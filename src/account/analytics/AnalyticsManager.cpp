@@ -4,11 +4,14 @@
 #include <cmath>
 #include <utility>
 
+#include "account/analytics/AnalyticsWrapperDevToDev.h"
 #include "account/analytics/AnalyticsWrapperDevToDevMobile.h"
+#include "account/analytics/AnalyticsWrapperFB.h"
 #include "account/analytics/AnalyticsWrapperFBMobile.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/settings/Settings.h"
 #include "match3/modes/GameModeBase.h"
@@ -45,6 +48,10 @@ FailData failData() {
 }  // namespace
 
 AnalyticsManager::AnalyticsManager() {
+  if (CapabilitiesFW::isWEB()) {
+    _listeners.push_back(std::make_unique<AnalyticsWrapperFB>());
+    _listeners.push_back(std::make_unique<AnalyticsWrapperDevToDev>());
+  }
   _listeners.push_back(std::make_unique<AnalyticsWrapperFBMobile>());
   _listeners.push_back(std::make_unique<AnalyticsWrapperDevToDevMobile>());
 }

@@ -21,22 +21,6 @@ namespace ravelo {
 
 namespace {
 
-void add(std::string_view kind, const Value& content) {
-  AnalyticsClient::instance().add("analytics", kind, content);
-}
-void addAndFlush(std::string_view kind, const Value& content) {
-  add(kind, content);
-  AnalyticsClient::instance().flush();
-}
-void event(std::string_view name, const Value& parameters) {
-  add("event", Value::map({{"name", name}, {"parameters", parameters}}));
-}
-
-// "L12_003"
-std::string locationOf(const LevelRecord& level) {
-  return "L" + std::to_string(level.level) + "_" + level.version;
-}
-
 // No other payment has the same.
 std::string newTransaction() {
   auto& device = Run::device();
@@ -51,14 +35,26 @@ Value spent() {
                      {"used_boosters", board ? board->getUsedBoostersCount() : 0}});
 }
 
-void endLevel(const LevelRecord& level, bool isWon, const Value& earned) {
-  addAndFlush(
-      "progression_end",
-      Value::map(
-          {{"location", locationOf(level)}, {"success", isWon}, {"spent", spent()}, {"earned", earned}}));
+}  // namespace
+
+void AnalyticsWrapperDevToDevMobile::add(std::string_view kind, const Value& content) const {
+  AnalyticsClient::instance().add(_service, kind, content);
+}
+void AnalyticsWrapperDevToDevMobile::addAndFlush(std::string_view kind, const Value& content) const {
+  add(kind, content);
+  AnalyticsClient::instance().flush();
+}
+void AnalyticsWrapperDevToDevMobile::event(std::string_view name, const Value& parameters) const {
+  add("event", Value::map({{"name", name}, {"parameters", parameters}}));
 }
 
-}  // namespace
+std::string AnalyticsWrapperDevToDevMobile::locationOf(const LevelRecord& level) {
+  return "L" + std::to_string(level.level) + "_" + level.version;
+}
+
+int AnalyticsWrapperDevToDevMobile::fuuuOf(const LevelRecord& level) {
+  return level.so_close == 0 ? 0 : level.try_to_pass * 100 / level.so_close;
+}
 
 // The player.
 
@@ -114,22 +110,27 @@ void AnalyticsWrapperDevToDevMobile::sendOutOfMoves(const LevelRecord& level, co
 
 void AnalyticsWrapperDevToDevMobile::sendAchievedLevel(const LevelRecord& level) {
   const auto& user = Framework::user();
-  const int fuuu = level.so_close == 0 ? 0 : level.try_to_pass * 100 / level.so_close;
   addAndFlush("level_up", Value::map({{"level", level.level},
                                       {"resources", Value::map({{"money", user.Money()},
                                                                 {"boosters", user.PowerUpsCount()},
                                                                 {"lives", user.Life()},
-                                                                {"fuuu_factor", fuuu}})}}));
+                                                                {"fuuu_factor", fuuuOf(level)}})}}));
 }
 
 void AnalyticsWrapperDevToDevMobile::sendWinLevel(const LevelRecord& level) {
-  endLevel(level, true, Value::map({{"star", level.star}, {"score", level.score}}));
+  addAndFlush("progression_end",
+              Value::map({{"location", locationOf(level)},
+                          {"success", true},
+                          {"spent", spent()},
+                          {"earned", Value::map({{"star", level.star}, {"score", level.score}})}}));
 }
 
 void AnalyticsWrapperDevToDevMobile::sendLoseLevel(const LevelRecord& level, const FailData& fail, bool) {
   auto earned = Value::map({{"percent", fail.procentCollect * 100}});
   if (fail.soClose) earned.set("so_close", 1);
-  endLevel(level, false, earned);
+  auto end = Value::map({{"location", locationOf(level)}, {"spent", spent()}, {"earned", earned}});
+  if (_tellsLosses) end.set("success", false);
+  addAndFlush("progression_end", end);
 }
 
 // What was bought.

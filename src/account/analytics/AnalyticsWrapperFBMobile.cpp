@@ -1,23 +1,8 @@
 #include "account/analytics/AnalyticsWrapperFBMobile.h"
 
-#include <cmath>
-#include <string>
-
 #include "account/analytics/AnalyticsClient.h"
-#include "account/levels/Userlevels.h"
-#include "account/player/FwUser.h"
-#include "account/player/FwUserItem.h"
-#include "account/shop/Product.h"
-#include "base/Text.h"
-#include "engine/core/Framework.h"
-#include "engine/core/Run.h"
-#include "engine/device/CapabilitiesFW.h"
-#include "engine/level/GameModelConfig.h"
+#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
-#include "match3/level/GameFieldData.h"
-#include "match3/level/LevelInfo.h"
-#include "match3/modes/GameModeBase.h"
-#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -25,183 +10,27 @@ namespace {
 
 constexpr std::string_view SERVICE = "app_events";
 
-FwUser& user() {
-  return Framework::user();
-}
-
-std::string twoDecimals(double share) {
-  return Text::fixed(std::isfinite(share) ? share : 0, 2);
-}
-
-// How many tries it took for each one that nearly succeeded.
-Value fuuuFactor(const LevelRecord& level) {
-  if (level.so_close == 0) return 0;
-  return twoDecimals(static_cast<double>(level.try_to_pass) / level.so_close);
-}
-
-// What many events tell.
-
-Value levelOf(const LevelRecord& level) {
-  return Value::map(
-      {{"fb_level", level.level}, {"version", level.version}, {"ab_group", user().abGroupLevels()}});
-}
-
-Value presence() {
-  return Value::map({{"lives", user().Life()}, {"days_in_game", user().daysInGame()}});
-}
-
-Value account() {
-  return Value::map({{"ab_group", user().abGroupLevels()},
-                     {"total_moves", user().total_moves()},
-                     {"cohort", user().cohort()},
-                     {"money", user().Money()},
-                     {"boosters", user().PowerUpsCount()}});
-}
-
-Value contentOf(const Product& product) {
-  return Value::map({{"fb_content_type", product.group}, {"fb_content_id", product.code}});
-}
-
-// The level that is running.
-Value board() {
-  const auto* board = GameModelConfig::gdata();
-  return Value::map({{"use_player_help", board && board->isLoser ? 1 : 0},
-                     {"buyed_moves", board ? board->getBuyedMovesCount() : 0},
-                     {"used_boosters", board ? board->getUsedBoostersCount() : 0}});
-}
-
-Value nearness(const FailData& fail) {
-  return Value::map({{"so_close", fail.soClose ? 1 : 0},
-                     {"total", fail.total},
-                     {"collect", fail.countCollect},
-                     {"percent", twoDecimals(fail.procentCollect)}});
-}
-
 }  // namespace
 
-// Where two parts name one parameter, the later one counts.
-void AnalyticsWrapperFBMobile::send(std::string_view eventName, double valueToSum,
-                                    std::initializer_list<Value> parameters) {
-  if (!Settings::FB_ANE_INITED()) return;
-  auto all = Value::map();
-  for (const Value& part : parameters)
-    for (const auto& [name, value] : part.entries())
-      all.set(name, value);
-  AnalyticsClient::instance().add(
-      SERVICE, "event", Value::map({{"name", eventName}, {"value", valueToSum}, {"parameters", all}}));
+AnalyticsWrapperFBMobile::AnalyticsWrapperFBMobile() {
+  if (!Settings::FB_ANE_INITED())
+    Debug::error("FB native extension must be initialized before analytics wrapper!");
 }
-
-// The player.
 
 void AnalyticsWrapperFBMobile::setUserData(const Value& profile) {
   if (!Settings::FB_ANE_INITED()) return;
   AnalyticsClient::instance().add(SERVICE, "user", Value::map({{"id", profile["eid"]}}));
 }
 
-void AnalyticsWrapperFBMobile::sendInstallComplete(const Value& profile) {
-  const auto& device = CapabilitiesFW::capabilities();
-  send("install_complete", 1,
-       {Value::map({{"external_id", profile["eid"]},
-                    {"flash_player_version", profile["flashPlayerVersion"]},
-                    {"operation_system", profile["operationSystem"]},
-                    {"app_version", profile["version"]},
-                    {"locale", profile["locale"]},
-                    {"timezone", profile["timezone"]},
-                    {"install_source", profile["ads"]},
-                    {"screen_resolution", profile["screenResolution"]},
-                    {"screen_width", device.screenResolutionX},
-                    {"screen_height", device.screenResolutionY},
-                    {"load_time", Run::device().clock().milliseconds() / 1000},
-                    {"ab_group", user().abGroupLevels()}})});
-}
-
-void AnalyticsWrapperFBMobile::sendFirstLoadComplete(int seconds) {
-  send("first_load_complete", seconds,
-       {Value::map({{"external_id", user().ExternalID()},
-                    {"load_time", seconds},
-                    {"ab_group", user().abGroupLevels()}})});
-}
-
-void AnalyticsWrapperFBMobile::sendFirstSessionComplete(double minutes) {
-  const auto session = Value::map(
-      {{"external_id", user().ExternalID()}, {"play_time", minutes}, {"fb_level", user().Level()}});
-  send("first_session_complete", minutes, {session, account()});
-  send("first_session_by_level", user().Level(), {session, account()});
-}
-
-// Levels.
-
-void AnalyticsWrapperFBMobile::sendStartLevel(const LevelRecord& level) {
-  const auto state = Value::map({{"use_player_help", board()["use_player_help"]},
-                                 {"complete", level.complete ? 1 : 0},
-                                 {"money", user().Money()},
-                                 {"boosters", user().PowerUpsCount()}});
-  send("start_level", 1, {levelOf(level), state, presence()});
-}
-
-void AnalyticsWrapperFBMobile::sendOutOfMoves(const LevelRecord& level, const FailData& fail,
-                                              int preFailCount) {
-  const auto state = Value::map({{"fb_level", user().LastLevel()},
-                                 {"complete", level.complete ? 1 : 0},
-                                 {"repeat", level.repeat},
-                                 {"buyed_moves", preFailCount - 1}});
-  send("out_of_moves", 1, {levelOf(level), board(), state, nearness(fail), presence()});
-  if (preFailCount > 1) return;
-  const auto* mode = GameModelConfig::gameMode();
-  send("fu_factor", Text::toNumber(twoDecimals(mode ? mode->targetPercent() : 0)), {levelOf(level)});
-}
-
-void AnalyticsWrapperFBMobile::sendAchievedLevel(const LevelRecord& level) {
-  const auto result = Value::map({{"use_player_help", board()["use_player_help"]},
-                                  {"buyed_moves", level.buyed_moves},
-                                  {"used_boosters", level.used_boosters},
-                                  {"so_close", level.so_close},
-                                  {"try_to_pass", level.try_to_pass},
-                                  {"fuuu_factor", fuuuFactor(level)},
-                                  {"star", level.star},
-                                  {"score", level.score}});
-  send("fb_mobile_level_achieved", level.try_to_pass, {levelOf(level), result, presence()});
-  send("lives_per_level", level.try_to_pass, {levelOf(level)});
-}
-
-void AnalyticsWrapperFBMobile::sendWinLevel(const LevelRecord& level) {
-  const auto result = Value::map({{"complete", level.complete ? 1 : 0},
-                                  {"repeat", level.repeat},
-                                  {"star", level.star},
-                                  {"score", level.score}});
-  send("win_level", 1, {levelOf(level), board(), result, presence()});
-}
-
-void AnalyticsWrapperFBMobile::sendLoseLevel(const LevelRecord& level, const FailData& fail, bool surrender) {
-  const auto result = Value::map(
-      {{"complete", level.complete ? 1 : 0}, {"repeat", level.repeat}, {"surrender", surrender ? 1 : 0}});
-  send("lose_level", 1, {levelOf(level), board(), result, nearness(fail), presence()});
-}
-
-// What was bought and used.
-
-void AnalyticsWrapperFBMobile::sendBuyDone(const Product& product) {
-  const auto price = Value::map({{"fb_currency", product.currency()},
-                                 {"price", product.price()},
-                                 {"price_usd", product.priceUSD()},
-                                 {"fb_level", user().Level()}});
-  send("buy_done", product.price(), {contentOf(product), price, account(), presence()});
-}
-
-void AnalyticsWrapperFBMobile::sendSpentCredits(const Product& product) {
-  const auto price = Value::map({{"price", product.priceCoins}, {"fb_level", user().Level()}});
-  send("fb_mobile_spent_credits", product.priceCoins, {contentOf(product), price, account(), presence()});
-}
-
-void AnalyticsWrapperFBMobile::sendUseBooster(const FwUserItem& booster) {
-  const auto* running = GameModelConfig::levelInfo();
-  const int level = running ? running->level : user().Level();
-  const auto use =
-      Value::map({{"fb_content_type", booster.type},
-                  {"fb_content_id", booster.subcode},
-                  {"fb_level", level},
-                  {"version", running ? running->version : Userlevels::getLevelById(level).version}});
-  send("use_booster", 1, {use, account(), presence()});
+void AnalyticsWrapperFBMobile::send(const Value& event) {
+  if (!Settings::FB_ANE_INITED()) return;
+  auto parameters = event.clone();
+  parameters.erase(EVENT_NAME);
+  parameters.erase(VALUE_TO_SUM);
+  AnalyticsClient::instance().add(SERVICE, "event",
+                                  Value::map({{"name", event[EVENT_NAME]},
+                                              {"value", event[VALUE_TO_SUM].toNumber()},
+                                              {"parameters", parameters}}));
 }
 
 }  // namespace ravelo

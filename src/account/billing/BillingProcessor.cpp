@@ -1,12 +1,15 @@
 #include "account/billing/BillingProcessor.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "account/analytics/AnalyticsManager.h"
 #include "account/billing/BillingServiceAndroid.h"
 #include "account/billing/BillingServiceDebug.h"
 #include "account/billing/BillingServiceFB.h"
+#include "account/friends/SocialNetwork.h"
 #include "account/server/Application.h"
+#include "account/shop/DepositsList.h"
 #include "account/shop/Product.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
@@ -14,6 +17,7 @@
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
+#include "engine/transport/ExternalInterfaceManager.h"
 
 namespace ravelo {
 
@@ -32,14 +36,9 @@ void BillingProcessor::setStore(std::shared_ptr<Store> store) {
   self()._store = std::move(store);
 }
 
-void BillingProcessor::setPage(std::shared_ptr<PaymentPage> page) {
-  self()._page = std::move(page);
-}
-
 std::unique_ptr<BillingService> BillingProcessor::chooseService() const {
   if (Settings::MODE() == "LOCAL") return std::make_unique<BillingServiceDebug>();
-  if (!Settings::MOBILE() && Settings::NETWORK() == "fb" && _page)
-    return std::make_unique<BillingServiceFB>(_page);
+  if (CapabilitiesFW::isWEB() && SocialNetwork::isFacebook()) return std::make_unique<BillingServiceFB>();
   if (CapabilitiesFW::isAndroid() && _store) return std::make_unique<BillingServiceAndroid>(_store);
   if (CapabilitiesFW::isAndroid() || CapabilitiesFW::isAmazon() || CapabilitiesFW::isIOS())
     return std::make_unique<BillingServiceNone>();
@@ -49,15 +48,54 @@ std::unique_ptr<BillingService> BillingProcessor::chooseService() const {
 void BillingProcessor::updateBillingService() {
   auto& service = self()._service;
   if (service) return service->update();
+  addPageCallbacks();
   service = self().chooseService();
   service->init();
 }
 
+// The page may sell as well, but nothing that isn't in the catalogue.
+void BillingProcessor::addPageCallbacks() {
+  const auto quantityOf = [](const Value& argument) { return std::max(argument.toInt(), 1); };
+  ExternalInterfaceManager::addCallback("requestBuy", [=](const Value& arguments) {
+    if (const auto product = DepositsList::getProductByCode(arguments[0]["code"].toText()))
+      requestBuy(product, quantityOf(arguments[1]));
+    return nullptr;
+  });
+  ExternalInterfaceManager::addCallback("requestBuyMobile", [=](const Value& arguments) {
+    requestBuyMobile(arguments[0].toText(), arguments[1].toText(), quantityOf(arguments[2]));
+    return nullptr;
+  });
+}
+
 void BillingProcessor::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
-  if (!product || !self()._service) return requestBuyFailed({product, quantity, {}});
+  request({product, quantity, {}}, [&](BillingService& service) { service.requestBuy(product, quantity); });
+}
+
+void BillingProcessor::requestBuyMobile(const std::string& pricePoint, std::string_view productCode,
+                                        int quantity) {
+  const auto product = DepositsList::getProductByCode(productCode);
+  if (!product) return;
+  request({product, quantity, {}},
+          [&](BillingService& service) { service.requestBuyMobile(pricePoint, product, quantity); });
+}
+
+void BillingProcessor::requestRedeemGiftCard(const std::shared_ptr<Product>& product, int quantity) {
+  request({product, quantity, {}},
+          [&](BillingService& service) { service.requestRedeemGiftCard(product, quantity); });
+}
+
+void BillingProcessor::requestPromo(const std::shared_ptr<Product>& product, int quantity) {
+  request({product, quantity, {}}, [&](BillingService& service) { service.requestPromo(product, quantity); });
+}
+
+void BillingProcessor::request(const PurchaseResult& wanted,
+                               const std::function<void(BillingService&)>& call) {
+  auto& service = self()._service;
+  if (!wanted.product || !service) return requestBuyFailed(wanted);
   self()._isBuying = true;
   Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER, Value::map({{"action", "BILLING"}}));
-  self()._service->requestBuy(product, quantity);
+  Framework::fullscreenModeOff();  // windows of the page would open behind it
+  call(*service);
 }
 
 bool BillingProcessor::isBuying() {

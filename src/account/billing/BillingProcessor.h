@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "account/billing/PurchaseResult.h"
@@ -10,7 +11,6 @@
 namespace ravelo {
 
 class BillingService;
-class PaymentPage;
 class Store;
 
 // Sells what costs money, through whatever the platform pays with.
@@ -29,15 +29,17 @@ class BillingProcessor : public Lifetime {
   static void updateBillingService();
 
   static void requestBuy(const std::shared_ptr<Product>& product, int quantity = 1);
+  // The social network's other ways to the same, on its page.
+  static void requestBuyMobile(const std::string& pricePoint, std::string_view productCode, int quantity = 1);
+  static void requestRedeemGiftCard(const std::shared_ptr<Product>& product, int quantity = 1);
+  static void requestPromo(const std::shared_ptr<Product>& product, int quantity = 1);
   static bool isBuying();  // a purchase is under way
 
   // Whether a payment for the product has arrived at the game server.
   static void checkDeposit(const Product& product, std::function<void(const Value& answer)> callback);
 
-  // What the platform pays with: the store of a phone, the page around the game on the web. Their builds
-  // bring one before the catalogue is built.
+  // The store of a phone. Its build brings one before the catalogue is built.
   static void setStore(std::shared_ptr<Store> store);
-  static void setPage(std::shared_ptr<PaymentPage> page);
 
   // For payment services.
   static void requestBuyDone(const PurchaseResult& result);
@@ -47,10 +49,11 @@ class BillingProcessor : public Lifetime {
 
  private:
   std::unique_ptr<BillingService> chooseService() const;
+  static void addPageCallbacks();
+  static void request(const PurchaseResult& wanted, const std::function<void(BillingService&)>& call);
   static void tell(std::string_view event, const PurchaseResult& result);
 
   std::shared_ptr<Store> _store;
-  std::shared_ptr<PaymentPage> _page;
   std::unique_ptr<BillingService> _service;
   bool _isBuying = false;
 };

@@ -17,6 +17,16 @@ void BillingService::update() {
   Framework::dispatchEventWith(FwEventType::DEPOSITS_LOADED);
 }
 
+void BillingService::requestBuyMobile(const std::string&, const std::shared_ptr<Product>&, int) {
+  BillingProcessor::release();
+}
+void BillingService::requestRedeemGiftCard(const std::shared_ptr<Product>&, int) {
+  BillingProcessor::release();
+}
+void BillingService::requestPromo(const std::shared_ptr<Product>&, int) {
+  BillingProcessor::release();
+}
+
 void BillingService::confirm(const std::string& url, const Value& order,
                              std::function<void(const Value& answer)> whenDone, HttpOptions options) {
   options.isAnswer = [](const Value& text) {

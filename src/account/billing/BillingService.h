@@ -21,6 +21,12 @@ class BillingService : public Lifetime {
   virtual void update();
   virtual void requestBuy(const std::shared_ptr<Product>& product, int quantity) = 0;
 
+  // What only the social network has; elsewhere such a request ends at once, without a word.
+  virtual void requestBuyMobile(const std::string& pricePoint, const std::shared_ptr<Product>& product,
+                                int quantity);  // at one of the prices of a telephone company
+  virtual void requestRedeemGiftCard(const std::shared_ptr<Product>& product, int quantity);
+  virtual void requestPromo(const std::shared_ptr<Product>& product, int quantity);
+
  protected:
   // Tells the billing server of an order. It credits each once, so a lost answer only costs another try.
   // After so many the callback gets nothing, the player goes on, and the order has to be kept for later.

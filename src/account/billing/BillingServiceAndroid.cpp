@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
+#include <iterator>
+#include <optional>
 
 #include "account/billing/BillingProcessor.h"
 #include "account/player/FwUser.h"
@@ -12,6 +15,7 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
 #include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
 #include "engine/setup/Urls.h"
@@ -23,8 +27,41 @@ namespace {
 
 constexpr std::string_view CREDITED_BEFORE = "0020";
 
-bool isSeparator(char sign) {
-  return sign == '.' || sign == ',';
+// Languages that write 1.234,50 as a rule, and countries that don't.
+constexpr std::string_view WITH_COMMA[] = {"az", "be", "bg", "bs", "ca", "cs", "da", "de", "el", "es", "et",
+                                           "eu", "fi", "fr", "gl", "hr", "hu", "hy", "id", "is", "it", "ka",
+                                           "kk", "ky", "lt", "lv", "mk", "nb", "nl", "nn", "no", "pl", "pt",
+                                           "ro", "ru", "sk", "sl", "sq", "sr", "sv", "tr", "uk", "uz", "vi"};
+constexpr std::string_view WITH_POINT[] = {"de-CH", "de-LI", "es-DO", "es-GT", "es-HN", "es-MX", "es-NI",
+                                           "es-PA", "es-PE", "es-PR", "es-SV", "es-US", "it-CH"};
+
+char decimalSignOf(std::string_view language) {
+  const bool hasComma = std::ranges::count(WITH_COMMA, language.substr(0, language.find('-'))) > 0 &&
+                        std::ranges::count(WITH_POINT, language) == 0;
+  return hasComma ? ',' : '.';
+}
+
+bool isDigit(char sign) {
+  return std::isdigit(static_cast<unsigned char>(sign));
+}
+bool isPartOfNumber(char sign) {
+  return isDigit(sign) || sign == '.' || sign == ',';
+}
+
+// "1,234.50" with "." as the decimal sign; none if groups or decimals would be wrong then.
+std::optional<double> readNumber(std::string_view text, char decimalSign) {
+  const auto parts = Text::split(text, std::string_view(&decimalSign, 1));
+  if (text.empty() || parts.size() > 2) return {};
+  const auto groups = Text::split(parts.front(), decimalSign == '.' ? "," : ".");
+  if (groups.size() > 1) {
+    if (groups.front().size() > 3 || groups.front().starts_with('0') || groups.back().size() != 3) return {};
+    for (const auto group : groups)
+      if (group.empty() || group.size() > 3) return {};
+  }
+  std::string digits = Text::join(groups, "");
+  if (parts.size() > 1) digits.append(".").append(parts.back());
+  const double number = Value(digits).toNumber();
+  return std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 }  // namespace
@@ -41,13 +78,15 @@ void BillingServiceAndroid::onOpened(const std::vector<Store::Item>& items, cons
     Debug::error("The store sells nothing: no connection, or wrong products? " + message);
     return Framework::dispatchEventWith(FwEventType::BILLING_MOBILE_PRODUCTS_FAILED);
   }
+  const auto& languages = CapabilitiesFW::capabilities().languages;
+  const std::string language = languages.empty() ? "en" : languages.front();
   std::string currency;
   for (const auto& item : items) {
     const auto product = DepositsList::getProductByCode(item.id);
     if (!product) continue;
     currency = item.currency;
     product->setCurrency(currency);
-    if (const double price = readPrice(item.price); price > 0) {
+    if (const double price = readPrice(item.price, language); price > 0) {
       product->setPrice(price);
       product->setPriceString(item.price + " " + currency);
     } else {
@@ -64,24 +103,15 @@ void BillingServiceAndroid::onOpened(const std::vector<Store::Item>& items, cons
   deliverEarlierOrders();
 }
 
-// The last separator is the decimal one, unless three digits follow it.
-double BillingServiceAndroid::readPrice(std::string_view text) {
-  std::string digits;
-  std::size_t decimals = 0;  // behind the last separator
-  bool hasSeparator = false;
-  for (std::size_t place = 0; place < text.size(); ++place) {
-    const bool isDigit = std::isdigit(static_cast<unsigned char>(text[place]));
-    if (isDigit) {
-      digits += text[place];
-      ++decimals;
-    } else if (isSeparator(text[place]) && !digits.empty()) {
-      hasSeparator = place + 1 < text.size() && std::isdigit(static_cast<unsigned char>(text[place + 1]));
-      if (hasSeparator) decimals = 0;
-    }
-  }
-  if (digits.empty()) return 0;
-  if (hasSeparator && decimals != 3) digits.insert(digits.size() - decimals, ".");
-  return Value(digits).toNumber();
+double BillingServiceAndroid::readPrice(std::string_view text, std::string_view language) {
+  const auto first = std::ranges::find_if(text, isDigit);
+  const auto last = std::find_if(text.rbegin(), text.rend(), isDigit).base();
+  std::string number;
+  if (first != text.end()) std::copy_if(first, last, std::back_inserter(number), isPartOfNumber);
+  const char own = decimalSignOf(language);
+  for (const char sign : {own, own == '.' ? ',' : '.'})
+    if (const auto price = readNumber(number, sign)) return *price;
+  return 0;
 }
 
 // Orders.

@@ -24,8 +24,9 @@ class BillingServiceAndroid : public BillingService {
   void init() override;
   void requestBuy(const std::shared_ptr<Product>& product, int quantity) override;
 
-  // "1.234,50 €" is 1234.5; 0 if there is no number.
-  static double readPrice(std::string_view text);
+  // As whoever reads that language writes numbers: "1.234" is more than a thousand for a German. What can't
+  // be meant so is read the other way. 0 if there is no number.
+  static double readPrice(std::string_view text, std::string_view language);
 
  private:
   struct Order {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "account/billing/BillingProcessor.h"
+#include "account/page/FacebookJS.h"
 #include "account/shop/Product.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
@@ -32,17 +33,59 @@ std::string_view meaningOf(int code) {
   return "BillingServiceFB Error";
 }
 
+// By its address the network knows what is sold.
+std::string linkOf(const Product& product) {
+  return "http://" + Settings::getSetting("HTTP_SERVER").toText() +
+         Settings::getSetting("HTTP_SERVER_PATH").toText() +
+         "billing_item_fb.php?product_id=" + std::to_string(product.id);
+}
+
 }  // namespace
 
 void BillingServiceFB::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
+  pay(product, quantity, Value::map({{"action", "purchaseitem"}, {"product", linkOf(*product)}}));
+}
+
+void BillingServiceFB::requestBuyMobile(const std::string& pricePoint,
+                                        const std::shared_ptr<Product>& product, int quantity) {
+  pay(product, quantity,
+      Value::map({{"action", "purchaseitem"},
+                  {"product", linkOf(*product)},
+                  {"quantity", quantity},
+                  {"pricepoint_id", pricePoint}}));
+}
+
+// The card says how much it is worth.
+void BillingServiceFB::requestRedeemGiftCard(const std::shared_ptr<Product>& product, int quantity) {
+  pay(product, quantity, Value::map({{"action", "redeem"}}));
+}
+
+void BillingServiceFB::pay(const std::shared_ptr<Product>& product, int quantity, const Value& parameters) {
   if (const auto paid = _unconfirmed.extract(product->code)) return credit(paid.mapped());
-  const auto link = "http://" + Settings::getSetting("HTTP_SERVER").toText() +
-                    Settings::getSetting("HTTP_SERVER_PATH").toText() +
-                    "billing_item_fb.php?product_id=" + std::to_string(product->id);
-  _page->show(Value::map({{"method", "pay"}, {"action", "purchaseitem"}, {"product", link}}),
-              alive([this, product, quantity](const Value& answer) {
-                onAnswer({product, quantity, answer});
-              }));
+  auto call = Value::map({{"method", "pay"}});
+  for (const auto& [name, value] : parameters.entries())
+    call.set(name, value);
+  FacebookJS::getInstance().request(
+      "ui", call, alive([this, product, quantity](const Value& asked, const Value& answer) {
+        const bool isCard = asked["action"].text() == "redeem" && answer.has("quantity");
+        onAnswer({product, isCard ? answer["quantity"].toInt() : quantity, answer});
+      }));
+}
+
+// Whatever the network's window says, the game server knows whether it was paid.
+void BillingServiceFB::requestPromo(const std::shared_ptr<Product>& product, int quantity) {
+  const auto parameters = Value::map({{"method", "fbpromotion"},
+                                      {"display", "popup"},
+                                      {"quantity", quantity},
+                                      {"product", linkOf(*product)}});
+  FacebookJS::getInstance().request("ui", parameters, alive([=](const Value&, const Value&) {
+                                      BillingProcessor::checkDeposit(*product, [=](const Value& answer) {
+                                        const PurchaseResult result{product, quantity, answer};
+                                        answer.contains("status")
+                                            ? BillingProcessor::requestBuyDone(result)
+                                            : BillingProcessor::requestBuyFailed(result);
+                                      });
+                                    }));
 }
 
 void BillingServiceFB::onAnswer(const PurchaseResult& result) {

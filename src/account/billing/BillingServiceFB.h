@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -9,26 +8,22 @@
 
 namespace ravelo {
 
-// The web page around the game. It shows the social network's own dialog for payments.
-class PaymentPage {
- public:
-  virtual ~PaymentPage() = default;
-  virtual void show(const Value& parameters, std::function<void(const Value& answer)> callback) = 0;
-};
-
-// Pays through the social network, where the game runs in its page.
+// Pays through the social network, where the game runs in its page. The network shows its own windows, and
+// the billing server confirms what was paid there.
 class BillingServiceFB : public BillingService {
  public:
-  explicit BillingServiceFB(std::shared_ptr<PaymentPage> page) : _page(std::move(page)) {}
-
   void requestBuy(const std::shared_ptr<Product>& product, int quantity) override;
+  void requestBuyMobile(const std::string& pricePoint, const std::shared_ptr<Product>& product,
+                        int quantity) override;
+  void requestRedeemGiftCard(const std::shared_ptr<Product>& product, int quantity) override;
+  void requestPromo(const std::shared_ptr<Product>& product, int quantity) override;
 
  private:
+  void pay(const std::shared_ptr<Product>& product, int quantity, const Value& parameters);
   void onAnswer(const PurchaseResult& result);
   static void onError(const PurchaseResult& result);
   void credit(const PurchaseResult& paid);
 
-  const std::shared_ptr<PaymentPage> _page;
   std::map<std::string, PurchaseResult> _unconfirmed;  // what was paid, by the product's code
 };
 

@@ -36,6 +36,9 @@ class SNProcessor : public Lifetime {
   }
   virtual void invite(const Ids& /*receivers*/, const ViralObject& /*post*/) {}
 
+  // The page around the game tells of new requests: the start parameter "request_ids".
+  virtual void checkInvitor() {}
+
   virtual bool hasPermission(std::string_view permission) const {
     return _grantedPermissions.contains(permission);
   }

@@ -73,6 +73,9 @@ void SocialNetwork::loadInfo() {
 void SocialNetwork::loadFriendsList(bool force) {
   process("loadFriendsList", [force](SNProcessor& processor) { processor.loadFriendsList(force); });
 }
+int& SocialNetwork::likes() {
+  return self()._likes;
+}
 bool SocialNetwork::isPermissionsLoaded() {
   return getSNProcesor().permissionsLoaded();
 }

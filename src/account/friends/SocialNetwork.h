@@ -37,6 +37,7 @@ class SocialNetwork {
   static void getUserId(std::string_view network);
   static void loadInfo();
   static void loadFriendsList(bool force = false);
+  static int& likes();  // of the game's page there
   static bool isPermissionsLoaded();
   static bool hasPermission(std::string_view permissions);  // all of them, if joined by commas
 
@@ -64,6 +65,7 @@ class SocialNetwork {
  private:
   Register _users;
   std::vector<std::string> _friendsIDs;
+  int _likes = 0;
   std::map<std::string, std::shared_ptr<SNProcessor>, std::less<>> _processors;  // by network
 };
 

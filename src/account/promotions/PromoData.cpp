@@ -86,7 +86,9 @@ bool PromoData::checkAudienceCondition(std::string_view payerStatus) const {
 
 bool PromoData::checkPeriodCondition() const {
   if (!(show_period > 0) || timeLeft() > 0) return true;
-  return Time::serverUnixTime() - history()["last_showed_date"].toNumber() >= show_period * HOUR;
+  const Value seen = history();
+  if (active_interval != -1 && !seen.isMap()) return true;  // a limited offer that nobody has seen
+  return Time::serverUnixTime() - seen["last_showed_date"].toNumber() >= show_period * HOUR;
 }
 
 // Whoever has never seen it may see it once, whatever the limit.

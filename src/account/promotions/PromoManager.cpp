@@ -34,11 +34,14 @@ PromoManager& self() {
   return Run::get<PromoManager>();
 }
 
-// What the server sends by code. It may also have refused, or somebody else has answered.
+// What the server sends by code. It may also have refused, or somebody else has answered. A record that is
+// broken harms no other.
 bool isTable(const Value& answer) {
-  if (answer.isList()) return answer.size() == 0;
-  return answer.isMap() &&
-         std::ranges::all_of(answer.entries(), [](const auto& entry) { return entry.value.isMap(); });
+  if (!answer.isMap() && !answer.isList()) return false;
+  const auto records = answer.entries();
+  if (records.empty()) return answer.size() == 0;
+  return !answer.contains("error") && !Http::isRefusal(answer) &&
+         std::ranges::any_of(records, [](const auto& entry) { return entry.value.isMap(); });
 }
 
 }  // namespace
@@ -81,8 +84,8 @@ void PromoManager::updatePromos() {
     if (!_promos.contains(code)) Debug::error("PromoManager.updatePromos [" + code + "]: unknown");
   std::vector<std::function<void()>> gone;
   for (auto& [code, held] : _promos) {
-    const bool isListed = list.has(code) && held.data.update(list[code]);
-    if (list.has(code) && !isListed) Debug::error("PromoManager.updatePromos [" + code + "]: broken");
+    const bool isListed = list.contains(code) && held.data.update(list[code]);
+    if (list.contains(code) && !isListed) Debug::error("PromoManager.updatePromos [" + code + "]: broken");
     if (std::exchange(held.isListed, isListed) && !isListed) {
       held.shown = Held{{}, PromoData(code)}.shown;
       gone.push_back(held.promo.destruct);
@@ -97,6 +100,10 @@ void PromoManager::updatePromos() {
 
 std::string PromoManager::showNextPromo(std::string_view placeToShow) {
   auto& manager = self();
+  if (manager._promos.empty()) {
+    Debug::error("PromoManager.showNextPromo called before PromoManager initialized!");
+    return {};
+  }
   const auto* game = GameFacade::model();
   if (game && game->state() == GameState::GAME) return {};
   manager._place = placeToShow;
@@ -107,6 +114,13 @@ std::string PromoManager::showNextPromo(std::string_view placeToShow) {
   manager.noteShown(held);
   held.promo.showPromo();
   return code;
+}
+
+void PromoManager::showPromoPopup(std::string_view promoCode) {
+  const auto& promos = self()._promos;
+  const auto found = promos.find(promoCode);
+  if (found != promos.end()) return found->second.promo.showPromo();
+  Debug::error("PromoManager.showPromoPopup [" + std::string(promoCode) + "]: unknown");
 }
 
 std::string PromoManager::choose(std::string_view placeToShow) {

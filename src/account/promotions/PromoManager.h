@@ -36,6 +36,7 @@ class PromoManager : public Lifetime {
   // Begins, with all that the game can show. Purchases are places, too: it hears of them by itself.
   static void initPromos(const Promos& promos);
   static void loadPromos();
+  static void showPromoPopup(std::string_view promoCode);  // at once, whatever the rules
 
   // The code of the one that was shown, or "".
   static std::string showNextPromo(std::string_view placeToShow);

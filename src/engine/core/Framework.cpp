@@ -12,6 +12,7 @@
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceCacheManager.h"
 #include "engine/transport/Exception.h"
+#include "engine/transport/ExternalInterfaceManager.h"
 #include "engine/transport/Time.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
@@ -52,6 +53,8 @@ void Framework::initialize() {
   if (framework._isInitialized) return;
   framework._isInitialized = true;
 
+  if (auto& parameters = Settings::FLASHVARS(); parameters.size() == 0)
+    parameters = ExternalInterfaceManager::call("getFlashVars");
   Settings::init();
   Time::initialize();
   auto& device = Run::device();
@@ -61,6 +64,7 @@ void Framework::initialize() {
 
   calculateOffsetsAndScaleFactor();
   device.addEventListener(Device::RESIZE, framework.listener(&Framework::onResize));
+  device.addEventListener(Device::FULL_SCREEN, framework.listener(&Framework::onFullScreen));
   device.addEventListener(Device::GAME_LAYER_READY, framework.listener(&Framework::onGameLayerReady));
   device.createGameLayer();
 }
@@ -74,6 +78,23 @@ void Framework::onGameLayerReady() {
 void Framework::onResize(const Event& event) {
   calculateOffsetsAndScaleFactor();
   EventDispatcherFW::dispatchEvent(event);
+}
+
+void Framework::onFullScreen(const Event& event) {
+  EventDispatcherFW::dispatchEvent(event);
+}
+
+bool Framework::isFullscreen() {
+  return Run::device().isFullScreen();
+}
+void Framework::fullscreenModeOn() {
+  if (!Settings::MOBILE()) Run::device().setFullScreen(true);
+}
+void Framework::fullscreenModeOff() {
+  if (!Settings::MOBILE()) Run::device().setFullScreen(false);
+}
+void Framework::fullscreenModeChange() {
+  isFullscreen() ? fullscreenModeOff() : fullscreenModeOn();
 }
 
 void Framework::calculateOffsetsAndScaleFactor() {

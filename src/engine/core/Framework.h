@@ -42,6 +42,13 @@ class Framework : public Lifetime {
   // Fits the scene to the window again: after a change of the design size.
   static void calculateOffsetsAndScaleFactor();
 
+  // A game on a web page may fill the whole screen. An application can't: the system decides there. Device
+  // tells each change, and so does the bus: Device::FULL_SCREEN.
+  static bool isFullscreen();
+  static void fullscreenModeOn();
+  static void fullscreenModeOff();  // before a window opens outside the game
+  static void fullscreenModeChange();
+
   // The player. The record itself stands in account/.
   static FwUser& user();
   static Value getUserState();         // all that can be read of the record; the auth key is blank
@@ -70,6 +77,7 @@ class Framework : public Lifetime {
  private:
   void onGameLayerReady();
   void onResize(const Event& event);
+  void onFullScreen(const Event& event);
 
   std::unique_ptr<Fonts> _fonts;
   std::unique_ptr<AssetManager> _assetManager;

@@ -31,6 +31,7 @@ void Debug::tracer(std::string line) {
   auto& self = Run::get<Debug>();
   line = Secrets::blank(line);
   if (self._output) self._output(line);
+  if (auto* page = Run::device().page()) page->call("zebDebugAddString", Value::list({line}));
   self._size += line.size();
   self._lines.push_back(std::move(line));
   for (; self._size > MAXIMAL_SIZE; self._lines.pop_front())

@@ -11,8 +11,8 @@
 namespace ravelo {
 
 // The game's log. Each value becomes a line with its level and the time of day; values that are no text are
-// dumped. The log stays in memory, since support requests and error reports carry it, so auth keys are
-// blanked and players' ids shortened before a line is kept.
+// dumped. The log stays in memory, since support requests and error reports carry it, and a page around the
+// game gets a copy. So auth keys are blanked and players' ids shortened before a line is kept.
 class Debug {
  public:
   template <class... Values>

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/MathUtils.h"
 #include "base/StringUtils.h"
 #include "base/Text.h"
 #include "engine/core/BuiltInData.h"
@@ -10,6 +11,7 @@
 #include "engine/log/Debug.h"
 #include "engine/settings/SettingsMobile.h"
 #include "engine/storage/SharedObjectManager.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -43,6 +45,19 @@ Settings& self() {
 
 std::string text(std::string_view name) {
   return Settings::getSetting(name, false).toText();
+}
+
+// A page can't know the device. This word of it asks for an id that is drawn once and kept.
+constexpr std::string_view DRAWN_DEVICE_ID = "use_shared_object";
+
+std::string drawnDeviceId() {
+  if (!SharedObjectManager::hasData("UDID")) {
+    const auto now = Run::device().clock().unixMilliseconds();
+    const auto chance = Text::replaceAll(Text::fromNumber(MathUtils::random()), ".", "");
+    SharedObjectManager::setData(
+        "UDID", Settings::FLASHVARS()["fv_eid"].toText() + "_" + std::to_string(now) + chance);
+  }
+  return SharedObjectManager::getData("UDID").toText();
 }
 
 }  // namespace
@@ -210,12 +225,12 @@ void Settings::init() {
   for (const auto& [parameter, name] : START_PARAMETERS)
     if (parameters.contains(parameter)) setSetting(name, parameters[parameter]);
 
+  SharedObjectManager::init(MOBILE() ? SettingsMobile::APP_ID_MOBILE() : parameters["APP_ID"].toText());
+  if (parameters["udid"].text() == DRAWN_DEVICE_ID) parameters.set("udid", drawnDeviceId());
   if (parameters.contains("udid"))
     setSetting("UDID", parameters["udid"]);
   else if (!hasSetting("UDID"))
     setSetting("UDID", "");
-
-  SharedObjectManager::init(MOBILE() ? SettingsMobile::APP_ID_MOBILE() : parameters["APP_ID"].toText());
 }
 
 }  // namespace ravelo

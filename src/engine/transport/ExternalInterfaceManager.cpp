@@ -40,10 +40,13 @@ Value ExternalInterfaceManager::call(std::string_view method, const Value& argum
 void ExternalInterfaceManager::addCallback(std::string_view name, Callback function) {
   auto* host = page();
   if (!host) return;
-  if (!Settings::FLASHVARS()["useProxyCallMovie"].toFlag())
-    return host->addCallback(name, std::move(function));
-
   auto& manager = self();
+  if (!Settings::FLASHVARS()["useProxyCallMovie"].toFlag())  // a page may outlive the game
+    return host->addCallback(name,
+                             [run = manager.life(), function = std::move(function)](const Value& arguments) {
+                               return run.expired() ? Value() : function(arguments);
+                             });
+
   manager._proxyMethods.insert_or_assign(std::string(name), std::move(function));
   if (manager._proxyTimer) return;
   manager._proxyTimer =

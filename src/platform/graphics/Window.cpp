@@ -104,6 +104,14 @@ void Window::resize(int width, int height) {
   SDL_SetWindowSize(_window, width, height);
 }
 
+bool Window::isFullScreen() const {
+  return SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN;
+}
+
+void Window::setFullScreen(bool fullScreen) {
+  SDL_SetWindowFullscreen(_window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
 void Window::beginFrame() {
   _renderer->beginFrame(width(), height());
 }

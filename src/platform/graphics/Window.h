@@ -37,6 +37,8 @@ class Window {
   // From the units in which the system reports the mouse.
   Point toPixels(Point systemPoint) const;
   void resize(int width, int height);  // in system units
+  bool isFullScreen() const;
+  void setFullScreen(bool fullScreen);  // the system may refuse
 
   // Begins a frame of the window's present size. Between the two calls the layers draw.
   void beginFrame();

@@ -158,6 +158,15 @@ void Device::resize(int width, int height) {
   raise(RESIZE);
 }
 
+void Device::setFullScreen(bool fullScreen) {
+  if (_window && _window->isFullScreen() != fullScreen) {
+    _window->setFullScreen(fullScreen);
+    fullScreen = _window->isFullScreen();
+  }
+  if (fullScreen == std::exchange(_isFullScreen, fullScreen)) return;
+  raise(FULL_SCREEN);
+}
+
 void Device::setActive(bool active) {
   if (active == _isActive) return;
   _isActive = active;

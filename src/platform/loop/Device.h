@@ -65,9 +65,10 @@ struct ExitNotice {
 class Device : public EventDispatcher {
  public:
   // Raised in step 1.
-  static constexpr std::string_view RESIZE = "resize";          // the scene already fits the new size
-  static constexpr std::string_view ACTIVATE = "activate";      // the player is back
-  static constexpr std::string_view DEACTIVATE = "deactivate";  // the player looks at something else
+  static constexpr std::string_view RESIZE = "resize";           // the scene already fits the new size
+  static constexpr std::string_view FULL_SCREEN = "fullScreen";  // on or off, whoever has done it
+  static constexpr std::string_view ACTIVATE = "activate";       // the player is back
+  static constexpr std::string_view DEACTIVATE = "deactivate";   // the player looks at something else
   static constexpr std::string_view INVOKE = "invoke";    // data: list of arguments; in the first turn, too
   static constexpr std::string_view EXITING = "exiting";  // a listener can prevent it
   // Raised in step 3, once the game layer has its root.
@@ -108,6 +109,8 @@ class Device : public EventDispatcher {
   Window* window() { return _window.get(); }  // none without a display
   int width() const { return _width; }        // in pixels; 0 until the system has told
   int height() const { return _height; }
+  bool isFullScreen() const { return _isFullScreen; }
+  void setFullScreen(bool fullScreen);
   Layer& topLayer() { return *_topLayer; }
   Layer* gameLayer() { return _gameLayer.get(); }  // none before createGameLayer
   // It does not run yet: whoever hears GAME_LAYER_READY starts it.
@@ -174,6 +177,7 @@ class Device : public EventDispatcher {
   SceneFit _sceneFit;
   Surroundings _surroundings;
   int _width = 0, _height = 0;
+  bool _isFullScreen = false;
   bool _isActive = true;
   bool _isOver = false;
   std::int64_t _turns = 0;

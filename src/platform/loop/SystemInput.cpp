@@ -55,7 +55,8 @@ void SystemInput::handle(const SDL_Event& event) {
 void SystemInput::handleWindow(const SDL_WindowEvent& event) {
   switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED:
-      return _device.resize(_device.window()->width(), _device.window()->height());
+      _device.resize(_device.window()->width(), _device.window()->height());
+      return _device.setFullScreen(_device.window()->isFullScreen());
     case SDL_WINDOWEVENT_FOCUS_GAINED:
       return _device.setActive(true);
     case SDL_WINDOWEVENT_FOCUS_LOST:

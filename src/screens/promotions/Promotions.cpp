@@ -1,6 +1,7 @@
 #include "screens/promotions/Promotions.h"
 
 #include <map>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -19,6 +20,7 @@
 #include "engine/settings/Settings.h"
 #include "screens/friends/FriendPickers.h"
 #include "screens/map/MapScreen.h"
+#include "screens/promotions/LikePromo.h"
 #include "screens/shop/Shops.h"
 #include "ui/dialogs/PopupManager.h"
 
@@ -39,6 +41,10 @@ class PromoWindows : public Lifetime {
     PromoManager::initPromos({
         superDeal(PromoCodes::SUPER_DEAL),
         superDeal(PromoCodes::SUPER_DEAL2),
+        {std::string(PromoCodes::LIKE),
+         {.showPromo = [this] { _like = PopupManager::pushPopup<LikePromo>(); },
+          .isConditionsFulfilled = [](std::string_view) { return true; },
+          .destruct = [this] { closeLike(); }}},
         forFriends(PromoCodes::INVITE2, {}),
         forFriends(PromoCodes::SEND_GIFT_LIVES,
                    [this] { pick<MenuSendLivesSB>(Friends::notGiftedFriends()); }),
@@ -51,6 +57,14 @@ class PromoWindows : public Lifetime {
       for (const auto& [code, window] : std::exchange(_deals, {}))
         window.close();
     });
+  }
+
+  // False if it isn't there.
+  bool closeLike() {
+    const auto like = std::exchange(_like, std::nullopt);
+    if (!like || like->isOver()) return false;
+    like->close();
+    return true;
   }
 
   void showAtLogin() {
@@ -116,6 +130,7 @@ class PromoWindows : public Lifetime {
   }
 
   std::map<std::string_view, PopupManager::Request> _deals;  // the latest window of each
+  std::optional<PopupManager::Request> _like;
   std::string_view _friendsPromo;
 };
 
@@ -132,6 +147,10 @@ void Promotions::showOnMap() {
 }
 void Promotions::showAfterLoss() {
   PromoManager::showNextPromo(PromoManager::PLACE_ROUND_END);
+}
+
+void Promotions::hideLike() {
+  if (!Run::get<PromoWindows>().closeLike()) LikePromo::hidePageButton();
 }
 
 Promotions::Deal Promotions::runningDeal() {

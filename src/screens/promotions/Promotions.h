@@ -13,6 +13,9 @@ void showAtLogin();
 void showOnMap();
 void showAfterLoss();
 
+// Closes the window that asks for a like, and the page's button with it.
+void hideLike();
+
 // The limited offer that runs the longest. Its code is "" if none runs.
 struct Deal {
   std::string_view code;

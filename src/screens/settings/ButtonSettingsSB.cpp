@@ -7,6 +7,7 @@
 #include "base/MathUtils.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
+#include "engine/device/CapabilitiesFW.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/events/FwEventType.h"
 #include "engine/events/GameState.h"
@@ -15,6 +16,7 @@
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Touch.h"
+#include "platform/loop/Device.h"
 #include "screens/support/SupportDialogs.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/scene/SceneElementStarling.h"
@@ -60,10 +62,11 @@ ButtonSettingsSB::ButtonSettingsSB() : UIContainerSB("button_settings_h", MODAL)
 void ButtonSettingsSB::initialize() {
   const bool isInLevel = GameFacade::model()->state() == GameState::GAME;
   setVisible("layoutGroup|btn_exit", isInLevel);
-  setVisible("layoutGroup|btn_fullscreen", false);  // the game fills the screen anyway
+  setVisible("layoutGroup|btn_fullscreen", CapabilitiesFW::isWEB());  // elsewhere the system decides
   setText("layoutGroup|btn_back|txt_back_to_game",
           Locale::T(isInLevel ? "setting_back_to_level" : "setting_back_to_map"));
   showLevels();
+  showFullScreen();
 
   onClick("btn_open_settings", [this] { openMenu(!_isOpened); });
   onClick("layoutGroup|btn_back", &ButtonSettingsSB::closeMenu);
@@ -75,12 +78,15 @@ void ButtonSettingsSB::initialize() {
     closeMenu();
     quitLevel();
   });
+  // A page lets a game fill the screen only while the player lets a button go.
+  onClick("layoutGroup|btn_fullscreen", Framework::fullscreenModeChange)
+      .addEventListener(SBButton::MOUSE_DOWN, listener(&ButtonSettingsSB::closeMenu));
   onClick("layoutGroup|soundsGroup|btn_sound", &ButtonSettingsSB::toggleSound);
   onClick("layoutGroup|soundsGroup|btn_music", &ButtonSettingsSB::toggleMusic);
 
   _buttons.clear();
-  for (const auto* path :
-       {"btn_back", "btn_support", "btn_exit", "soundsGroup|btn_sound", "soundsGroup|btn_music"})
+  for (const auto* path : {"btn_back", "btn_support", "btn_fullscreen", "btn_exit", "soundsGroup|btn_sound",
+                           "soundsGroup|btn_music"})
     _buttons.push_back(getDialogElement(std::string("layoutGroup|") + path));
 
   stretch();
@@ -93,6 +99,7 @@ void ButtonSettingsSB::initialize() {
         if (!_isDisabled && TouchEvent::of(event).touchOn(*dialog()->modalFon(), TouchPhase::BEGAN))
           closeMenu();
       }));
+  Framework::addEventListener(Device::FULL_SCREEN, listener(&ButtonSettingsSB::showFullScreen));
   Framework::addEventListener(FwEventType::BACK_KEY_PRESSED, listener(&ButtonSettingsSB::closeMenu));
   Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI,
                               listener(&ButtonSettingsSB::onBoardLocked));
@@ -158,12 +165,17 @@ void ButtonSettingsSB::toggleMusic() {
 }
 
 void ButtonSettingsSB::showLevels() {
-  const auto show = [this](const std::string& path, bool isOn) {
-    setVisible(path + "|on", isOn);
-    setVisible(path + "|off", !isOn);
-  };
-  show("layoutGroup|soundsGroup|btn_sound", Framework::user().soundLevel() > 0);
-  show("layoutGroup|soundsGroup|btn_music", Framework::user().musicLevel() > 0);
+  showSwitch("layoutGroup|soundsGroup|btn_sound", Framework::user().soundLevel() > 0);
+  showSwitch("layoutGroup|soundsGroup|btn_music", Framework::user().musicLevel() > 0);
+}
+
+void ButtonSettingsSB::showFullScreen() {
+  showSwitch("layoutGroup|btn_fullscreen", Framework::isFullscreen());
+}
+
+void ButtonSettingsSB::showSwitch(const std::string& path, bool isOn) {
+  setVisible(path + "|on", isOn);
+  setVisible(path + "|off", !isOn);
 }
 
 }  // namespace ravelo

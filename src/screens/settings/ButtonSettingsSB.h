@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "ui/dialogs/UIContainerSB.h"
@@ -9,7 +10,7 @@
 namespace ravelo {
 
 // The key in the lower left corner of the map and of a level, and the menu that it pulls out: sound, music,
-// support, and in a level the way out.
+// support, on the web the full screen, and in a level the way out.
 class ButtonSettingsSB : public UIContainerSB {
  public:
   static ButtonSettingsSB& getInstance() { return instanceOf<ButtonSettingsSB>(); }
@@ -31,6 +32,8 @@ class ButtonSettingsSB : public UIContainerSB {
   void toggleSound();
   void toggleMusic();
   void showLevels();
+  void showFullScreen();
+  void showSwitch(const std::string& path, bool isOn);
   void onBoardLocked(const Event& event);
 
   std::vector<std::shared_ptr<Node>> _buttons;  // of the menu

@@ -1,0 +1,166 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <thread>
+
+#include "HeadlessGame.h"
+#include "account/player/FwUser.h"
+#include "account/promotions/PromoManager.h"
+#include "base/Text.h"
+#include "engine/TestPage.h"
+#include "engine/core/Framework.h"
+#include "engine/transport/Http.h"
+#include "platform/files/Folder.h"
+#include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+
+namespace {
+
+// The social network's side of a payment: it has the money, and confirms the order to whoever asks.
+class Bank {
+ public:
+  explicit Bank(std::function<void()> credit) {
+    _server.Post(".*",
+                 [credit = std::move(credit)](const httplib::Request& request, httplib::Response& response) {
+                   const bool isPaid = request.get_param_value("payment_id") == "42";
+                   if (isPaid) credit();
+                   response.body = isPaid ? R"({"status": "1"})" : R"({"error": 105})";
+                 });
+    _port = _server.bind_to_any_port("127.0.0.1");
+    _thread = std::thread([this] { _server.listen_after_bind(); });
+    while (!_server.is_running())
+      std::this_thread::yield();
+  }
+  ~Bank() {
+    _server.stop();
+    _thread.join();
+  }
+  std::string host() const { return "127.0.0.1:" + std::to_string(_port); }
+
+ private:
+  httplib::Server _server;
+  int _port = 0;
+  std::thread _thread;
+};
+
+// The game in a web page of the social network, and the real server.
+class WebPageTest : public testing::Test {
+ protected:
+  WebPageTest() {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy(OWN_CONTENT, content, std::filesystem::copy_options::recursive);
+    const Folder tables(content / "data");
+    auto config = tables.read("game_config.json").value();
+    config = Text::replaceAll(config, R"("BILLING_SERVER": "the.server")",
+                              R"("BILLING_SERVER": ")" + bank.host() + "\"");
+    tables.write("game_config.json", Text::replaceAll(config, "LOCAL", "DEVELOP"));
+    server = std::make_unique<ServerProgram>(content);
+
+    // The page knows its visitor, and logs him in.
+    GameClient visitor(*server, "visitor");
+    visitor.enter();
+    server->edit("UPDATE players SET level = 3");
+    auto made = std::make_unique<TestPage>();
+    page = made.get();
+    page->functions["getFlashVars"] = [this, key = visitor.key](const Value&) {
+      return Value::map({{"fv_eid", "visitor|gst"},
+                         {"auth_key", key},
+                         {"serverForInitialData", server->address()},
+                         {"network", "fb"},
+                         {"APP_ID", "ravelo"},
+                         {"udid", "use_shared_object"}});
+    };
+    game = std::make_unique<HeadlessGame>(folder, "", std::chrono::seconds(30), std::move(made));
+  }
+  ~WebPageTest() override {
+    game.reset();
+    std::filesystem::remove_all(folder);
+  }
+
+  testing::AssertionResult happens(const std::function<bool()>& condition) {
+    return game->happens(condition);
+  }
+  testing::AssertionResult opens(std::string_view dialog) {
+    const auto result = happens([=] {
+      const auto current = PopupManager::current();
+      return (current ? current->className() : "") == dialog;
+    });
+    game->turns(15);
+    return result;
+  }
+  std::ptrdiff_t calls(std::string_view beginning) const {
+    return std::ranges::count_if(page->called,
+                                 [=](const std::string& call) { return call.starts_with(beginning); });
+  }
+
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ravelo_page_" + std::to_string(getpid()));
+  const std::filesystem::path content = folder / "content";
+  Bank bank{[this] { server->edit("UPDATE players SET coins = coins + 260"); }};
+  std::unique_ptr<ServerProgram> server;
+  std::unique_ptr<HeadlessGame> game;
+  TestPage* page = nullptr;
+};
+
+TEST_F(WebPageTest, APlayerBuysLikesAndFillsTheScreen) {
+  ASSERT_TRUE(happens([this] { return calls("getSocialNetworkInitialized") == 1; }));
+  game->turns(200);
+  EXPECT_EQ(calls("applicationReady"), 0) << "the page is still busy with its network";
+  EXPECT_FALSE(page->callGame("topMenuClick", Value::list({"store"})).toFlag()) << "nothing can open yet";
+  page->callGame("ASSocialNetworkInit");
+  ASSERT_TRUE(happens([] { return Framework::applicationIsReady() && !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(calls("setCapabilities"), 1);
+  EXPECT_EQ(calls("applicationReady"), 1);
+  EXPECT_EQ(Framework::user().ExternalID(), "visitor|gst");
+  EXPECT_NE(page->log.find("Ready"), std::string::npos);
+  ASSERT_TRUE(happens([] {
+    if (const auto greeting = PopupManager::current()) greeting->onBack();
+    return !PopupManager::current();
+  }));
+
+  // He buys coins.
+  const auto coins = Framework::user().Money();
+  page->functions["FBRequest"] = [this](const Value& request) {
+    if (request[0].toText() == "ui")
+      game->device->timers().callAfter(500, [this, request] {
+        page->callGame("FBJSCallBack", Value::list({request[2], request[1],
+                                                    R"({"status": "completed", "payment_id": "42"})"}));
+      });
+    return nullptr;
+  };
+  EXPECT_TRUE(page->callGame("topMenuClick", Value::list({"store"})).toFlag());
+  ASSERT_TRUE(opens("MenuShopPacksSB"));
+  ASSERT_TRUE(game->tap("btn_buy"));
+  ASSERT_TRUE(opens("MenuSuccessfulBuySB"));
+  EXPECT_TRUE(happens([=] { return Framework::user().Money() == coins + 260; }));
+  game->pressButton();
+  ASSERT_TRUE(opens(""));
+
+  // The game fills the screen, until a window of the page needs room.
+  ASSERT_TRUE(game->tap("btn_open_settings"));
+  game->turns(30);
+  ASSERT_TRUE(game->tap("btn_fullscreen"));
+  EXPECT_TRUE(happens([this] { return game->device->isFullScreen(); }));
+  game->turns(30);
+  PromoManager::showPromoPopup("like");
+  ASSERT_TRUE(opens("LikePromo"));
+  EXPECT_FALSE(game->device->isFullScreen());
+  page->callGame("likeClick", Value::list({true, 8}));
+  page->callGame("likeHide");
+  EXPECT_TRUE(opens(""));
+  EXPECT_EQ(calls("likeHide"), 1);
+  EXPECT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+}
+
+}  // namespace
+
+}  // namespace ravelo
