@@ -111,10 +111,10 @@ TEST(FriendsTest, AccountsAgreeWhateverIsCutOff) {
     EXPECT_EQ(account["items"][0]["amount"].toInt(), player.received["boosters"]);
     EXPECT_EQ(gainedLives[i], player.received["life"]);
     EXPECT_EQ(player.mail("get_messages").size(), 0U);
-    // A third of the gifts and of the answers to his requests each, and the coins that greet everybody.
+    // A third of the gifts and of the answers to his requests each.
     EXPECT_EQ(player.received,
               (decltype(player.received){
-                  {"life", 2 * DAYS / 3}, {"coins", 2 * 2 * DAYS / 3 + 10}, {"boosters", 2 * DAYS / 3}}));
+                  {"life", 2 * DAYS / 3}, {"coins", 2 * 2 * DAYS / 3}, {"boosters", 2 * DAYS / 3}}));
   }
 }
 

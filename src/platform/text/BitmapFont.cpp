@@ -45,8 +45,23 @@ std::shared_ptr<BitmapFont> BitmapFont::make(const Texture& picture, const pugi:
   const TextureSource& source = picture.source();
   const auto width = static_cast<float>(source.width());
   const auto height = static_cast<float>(source.height());
-  const auto cutLeft = static_cast<float>(picture.ink().x * picture.scaleFactor());
-  const auto cutTop = static_cast<float>(picture.ink().y * picture.scaleFactor());
+  // Empty margins were cut off the picture: beyond its ink lie other pictures.
+  const Rectangle& ink = picture.ink();
+  const double scale = picture.scaleFactor();
+  const Rectangle inked{ink.x * scale, ink.y * scale, ink.width * scale, ink.height * scale};
+  const auto cutOut = [&](GlyphPicture glyph, double x, double y) {
+    const Rectangle seen = Rectangle{x, y, glyph.width, glyph.height}.intersection(inked);
+    glyph.x += static_cast<float>(seen.x - x);
+    glyph.y += static_cast<float>(seen.y - y);
+    glyph.width = static_cast<float>(seen.width);
+    glyph.height = static_cast<float>(seen.height);
+    if (!seen.isEmpty()) glyph.source = picture.sharedSource();
+    glyph.u0 = picture.left() + static_cast<float>(seen.x - inked.x) / width;
+    glyph.v0 = picture.top() + static_cast<float>(seen.y - inked.y) / height;
+    glyph.u1 = glyph.u0 + glyph.width / width;
+    glyph.v1 = glyph.v0 + glyph.height / height;
+    return glyph;
+  };
   for (const pugi::xml_node node : root.child("chars").children("char")) {
     const auto number = [&](const char* name) { return node.attribute(name).as_float(); };
     GlyphPicture glyph{};
@@ -55,15 +70,9 @@ std::shared_ptr<BitmapFont> BitmapFont::make(const Texture& picture, const pugi:
     glyph.y = number("yoffset") - base;
     glyph.width = number("width");
     glyph.height = number("height");
-    if (glyph.width > 0 && glyph.height > 0) glyph.source = picture.sharedSource();
-    glyph.u0 = picture.left() + (number("x") - cutLeft) / width;
-    glyph.v0 = picture.top() + (number("y") - cutTop) / height;
-    glyph.u1 = glyph.u0 + glyph.width / width;
-    glyph.v1 = glyph.v0 + glyph.height / height;
-    GlyphPicture rim = glyph;
-    rim.v0 += rimBelow / height;
-    rim.v1 += rimBelow / height;
-    font->_characters[node.attribute("id").as_uint()] = {glyph, rim, number("xadvance") / size};
+    const float x = number("x"), y = number("y");
+    font->_characters[node.attribute("id").as_uint()] = {cutOut(glyph, x, y), cutOut(glyph, x, y + rimBelow),
+                                                         number("xadvance") / size};
   }
   for (const pugi::xml_node node : root.child("kernings").children("kerning"))
     font->_kernings[pairOf(node.attribute("first").as_uint(), node.attribute("second").as_uint())] =

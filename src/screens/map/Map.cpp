@@ -16,7 +16,6 @@
 #include "screens/map/RoadPointSB.h"
 #include "screens/map/WorldTile.h"
 #include "ui/dialogs/PopupManager.h"
-#include "ui/dialogs/ScreenLoader.h"
 
 namespace ravelo {
 
@@ -117,13 +116,11 @@ void Map::walkTo(int level) {
   setTouchable(false);
   PopupManager::isMovedAvatarOnMapToTarget() = true;
   const Point spot = spotAt(level);
-  const double delay = ScreenLoader::timeToRise();
-  _avatar->hop(WALK_TIME, delay);
+  _avatar->hop(WALK_TIME);
   clock()
       .tween(*_avatar, WALK_TIME)
       ->to(Property::X, spot.x)
       .to(Property::Y, spot.y)
-      .delay(delay)
       .ownedBy(*this)
       .onComplete(alive([this, level] {
         PopupManager::isMovedAvatarOnMapToTarget() = false;

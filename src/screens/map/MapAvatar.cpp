@@ -20,14 +20,13 @@ MapAvatar::MapAvatar(const std::shared_ptr<FwUser>& user, std::string_view frame
   setTouchable(false);
 }
 
-void MapAvatar::hop(double seconds, double delay) {
+void MapAvatar::hop(double seconds) {
   constexpr double HEIGHT = 18;
   constexpr int HOPS = 4;
   Framework::fStarling()
       ->clock()
       .tween(*_body, seconds / HOPS / 2, Ease::OUT)
       ->to(Property::Y, -HEIGHT)
-      .delay(delay)
       .repeat(2 * HOPS, true)
       .ownedBy(*_body);
 }

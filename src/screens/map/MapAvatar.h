@@ -17,8 +17,8 @@ class MapAvatar : public Container {
 
   MapAvatar(const std::shared_ptr<FwUser>& user, std::string_view frame);
 
-  // Hops on the spot, from `delay` on. Whoever moves it makes it walk.
-  void hop(double seconds, double delay);
+  // Hops on the spot. Whoever moves it makes it walk.
+  void hop(double seconds);
 
  private:
   const std::shared_ptr<Container> _body = addChild(std::make_shared<Container>());

@@ -40,8 +40,7 @@ void MapContainer::rebuild() {
 
 std::shared_ptr<Node> MapContainer::getRoadPoint(int level) const {
   const auto map = _map.lock();
-  const auto point = map && !map->isDisposed() ? map->getRoadPoint(level) : nullptr;
-  return point ? point->MC() : nullptr;  // without the light round it, which breathes
+  return map && !map->isDisposed() ? map->getRoadPoint(level) : nullptr;
 }
 
 }  // namespace ravelo

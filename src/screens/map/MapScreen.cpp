@@ -4,6 +4,7 @@
 #include "screens/map/MapCoinsPanelSB.h"
 #include "screens/map/MapContainer.h"
 #include "screens/map/MapLivesPanelSB.h"
+#include "screens/map/RoadPointSB.h"
 
 namespace ravelo {
 
@@ -23,8 +24,10 @@ void MapScreen::offerNextLevel() {
   Map::isNext() = true;
 }
 
+// Without the light round it, which breathes.
 std::shared_ptr<Node> MapScreen::getRoadPoint(int level) {
-  return MapContainer::getInstance().getRoadPoint(level);
+  const auto point = std::dynamic_pointer_cast<RoadPointSB>(MapContainer::getInstance().getRoadPoint(level));
+  return point ? point->MC() : nullptr;
 }
 
 }  // namespace ravelo

@@ -173,7 +173,11 @@ bool Tutorial::show(const TutorialStep& step) {
 bool Tutorial::showMovie(const TutorialStep& step) {
   if (_scene.level().info().repeat < step.afterReplay) return false;
   _movie = PopupManager::showPopup<MenuTutorialSB>(step.dialogFrame, step.textKey);
-  _movie->whenClosed(alive([this] { goOn(); }));
+  _movie->whenClosed(alive([this] {
+    showCat(1);
+    goOn();
+  }));
+  showCat(0);
   return true;
 }
 

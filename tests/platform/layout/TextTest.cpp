@@ -86,8 +86,17 @@ TEST_F(Texts, CanBeWrittenWithAPicture) {
   EXPECT_EQ(renderer.statistics().quads, 2);
 
   const auto font = fonts.find("scorenumber", false);
-  EXPECT_FLOAT_EQ(font->picture('2', {.size = 20, .rim = 3}).v0 - font->picture('2', {.size = 20}).v0, 30.0F / 64);
+  EXPECT_FLOAT_EQ(font->picture('2', {.size = 20, .rim = 3}).v0 - font->picture('2', {.size = 20}).v0,
+                  30.0F / 64);
   EXPECT_NE(fonts.addBitmapFont("none", picture, {}), "");
+
+  // Four empty rows were cut off its upper edge: what lies there now is another picture.
+  const Texture inAtlas(renderer.createTexture({64, 64}), {0, 20, 30, 26}, 2, {0, -4, 30, 60});
+  EXPECT_EQ(fonts.addBitmapFont("cut", inAtlas, description), "");
+  const GlyphPicture& cut = fonts.find("cut", false)->picture('2', {.size = 20});
+  EXPECT_FLOAT_EQ(cut.v0, 20.0F / 64);
+  EXPECT_FLOAT_EQ(cut.y, 4 - 30);
+  EXPECT_FLOAT_EQ(cut.height, 26);
 }
 
 TEST_F(Texts, ShareDrawCallsWithPictures) {
