@@ -12,8 +12,8 @@
 #include <vector>
 
 #include "Game.h"
-#include "account/levels/LocationList.h"
 #include "board/figures/BusyBoard.h"
+#include "engine/level/LocationList.h"
 #include "platform/display/Stage.h"
 #include "platform/display/TouchRouter.h"
 #include "platform/sound/MixerPlayer.h"

@@ -8,7 +8,7 @@
 #include <memory>
 
 #include "Game.h"
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
 #include "base/Json.h"
 #include "engine/core/GameFacade.h"
 #include "screens/friends/FriendPickers.h"

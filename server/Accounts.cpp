@@ -1,5 +1,6 @@
 #include "server/Accounts.h"
 
+#include <algorithm>
 #include <string>
 
 #include "base/Date.h"
@@ -35,9 +36,10 @@ std::int64_t findOrCreate(const Call& call, const std::string& device) {
 
   const Value& start = call.tables.newPlayer;
   auto created = call.database.select(
-      "INSERT INTO players (device, public_id, first_visit, coins, lives, life_time, sound_level)"
-      " VALUES (?1, ?2, ?3, ?4, ?5, ?3, ?6) RETURNING id",
-      device, Secrets::randomHex(8), call.now, start["coins"].toInt(), call.tables.maxLives(), FULL_VOLUME);
+      "INSERT INTO players (device, public_id, first_visit, coins, lives, life_time, sound_level, level)"
+      " VALUES (?1, ?2, ?3, ?4, ?5, ?3, ?6, ?7) RETURNING id",
+      device, Secrets::randomHex(8), call.now, start["coins"].toInt(), call.tables.maxLives(), FULL_VOLUME,
+      std::max(1, start["level"].toInt()));
   created.next();
   const std::int64_t id = created.integer(0);
   while (created.next()) {

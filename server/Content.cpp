@@ -1,12 +1,13 @@
 #include "server/Content.h"
 
-#include <array>
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Json.h"
 #include "base/Text.h"
@@ -15,8 +16,16 @@
 namespace ravelo {
 namespace {
 
-// English first: the first token's languages are the languages of the game.
-constexpr std::array<std::string_view, 7> LANGUAGES{"en", "ru", "es", "fr", "pt", "de", "it"};
+// The game speaks every language that has a file. English comes first.
+std::vector<std::string> languagesIn(const std::filesystem::path& folder) {
+  std::set<std::string> others;
+  for (const auto& entry : std::filesystem::directory_iterator(folder))
+    if (entry.path().extension() == ".json") others.insert(entry.path().stem().string());
+  others.erase("en");
+  std::vector<std::string> languages{"en"};
+  languages.insert(languages.end(), others.begin(), others.end());
+  return languages;
+}
 
 // Files whose name begins with "_" are drafts.
 Value readLevels(const std::filesystem::path& folder) {
@@ -76,8 +85,8 @@ Content Content::read(const std::filesystem::path& folder) {
 
   content.tokens = Value::map();
   content.viralTokens = Value::map();
-  for (const auto language : LANGUAGES) {
-    const Value texts = readJson(folder / "texts" / (std::string(language) + ".json"));
+  for (const auto& language : languagesIn(folder / "texts")) {
+    const Value texts = readJson(folder / "texts" / (language + ".json"));
     for (const auto& [token, text] : texts["tokens"].entries()) {
       child(content.tokens, token).set(language, text);
     }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <stdexcept>
 
+#include "account/wheel/WheelRules.h"
 #include "server/Accounts.h"
 #include "server/Call.h"
 #include "server/Inventory.h"
@@ -76,7 +77,9 @@ int pickSector(const Value& sectors) {
 Value stop(Call& call) {
   const Value& wheel = call.tables.wheel;
   Player& player = call.player;
-  if (!wheel["active"].toFlag() || player.level < wheel["from_level"].toInt()) {
+  const int firstLevel =
+      wheel.has("from_level") ? wheel["from_level"].toInt() : WheelRules::AVAILABLE_FROM_LEVEL;
+  if (!wheel["active"].toFlag() || player.level < firstLevel) {
     return Accounts::refuse(call, "no wheel yet");
   }
   const bool free = call.now >= player.nextFreeSpin;

@@ -21,10 +21,19 @@ for room in *; do
 done
 
 # Of each folder of screens the others know one header.
-for folder in screens/*/; do
+for folder in player server page friends products analytics billing shop lives boosters wheel mail promotions levels facade; do
   folder=${folder%/}
   fronts=$(grep -rhoE --exclude-dir="${folder#*/}" "\"$folder/[^\"]+" screens app | sort -u)
   [ "$(wc -l <<<"$fronts")" -le 1 ] ||
     { printf '%s has more than one front:\n%s\n' "$folder" "$fronts" >&2; status=1; }
 done
+# Folders of the player's account stand on each other in this order; each sees only those before it.
+below=""
+for folder in player server page friends products analytics billing shop lives boosters wheel mail promotions levels facade; do
+  below+="${below:+|}$folder"
+  wrong=$(grep -rnE '"account/' "account/$folder" | grep -vE "\"account/($below)/")
+  [ -z "$wrong" ] || { printf 'account/%s may not see:\n%s\n' "$folder" "$wrong" >&2; status=1; }
+done
+unknown=$(ls account | grep -vxE "$below")
+[ -z "$unknown" ] || { echo "account/$unknown has no place in the order of account/" >&2; status=1; }
 exit $status

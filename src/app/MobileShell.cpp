@@ -3,13 +3,14 @@
 #include <exception>
 #include <utility>
 
+#include "account/billing/DepositsList.h"
 #include "account/friends/MobilePreConnectToFacebook.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
 #include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
-#include "account/shop/DepositsList.h"
+#include "account/server/SetupLoader.h"
 #include "base/Amf3.h"
 #include "base/Json.h"
 #include "base/JsonUtil.h"
@@ -164,7 +165,7 @@ void MobileShell::nameThePlayer() {
 }
 
 void MobileShell::getGameData() {
-  Settings::loadSettings(false, true);
+  SetupLoader::loadSettings(false, true);
 }
 
 // Whatever goes wrong here, the player can try again.

@@ -2,14 +2,15 @@
 
 #include <utility>
 
+#include "account/facade/ApplicationListeners.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
-#include "account/server/ApplicationListeners.h"
 #include "account/server/PopupsProcessor.h"
 #include "account/server/ScreenHooks.h"
+#include "account/server/SetupLoader.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -85,7 +86,7 @@ void StartUp::onFrameworkInitialized() {
 }
 
 void StartUp::loadUserData() {
-  Settings::loadSettings(true);
+  SetupLoader::loadSettings(true);
 }
 
 void StartUp::onConnectionError() {

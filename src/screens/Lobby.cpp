@@ -5,13 +5,12 @@
 #include <string>
 #include <utility>
 
-#include "account/levels/LocationList.h"
+#include "account/billing/DepositsList.h"
+#include "account/boosters/UserBoosters.h"
 #include "account/levels/Userlevels.h"
 #include "account/lives/Lives.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
-#include "account/player/UserBoosters.h"
-#include "account/shop/DepositsList.h"
 #include "account/wheel/WheelController.h"
 #include "base/EventDispatcher.h"
 #include "base/Text.h"
@@ -22,6 +21,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/events/GameState.h"
 #include "engine/events/NextFrameEvent.h"
+#include "engine/level/LocationList.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/LoadingProgress.h"

@@ -77,10 +77,11 @@ TEST_F(AccountTest, WhatTheDeviceKnowsBetterStays) {
 
 TEST_F(AccountTest, TheWheelSeesTheRecordAlreadyUpdated) {
   double coins = 0;
+  auto& player = Framework::user();
   auto& wheel = WheelController::instance();
   wheel.completeSetSlotWinSignal.addListener(
-      *user, [&] { coins = wheel.lastWinSlotId() == 5 ? user->Money() : -1; });
-  apply(R"({"wheel": {"wheel_id": 5}, "Money": 8})");
+      *user, [&] { coins = wheel.lastWinSlotId() == 5 ? player.Money() : -1; });
+  FwUser::updateUser(Json::parse(R"({"wheel": {"wheel_id": 5}, "Money": 8})"), player);
   EXPECT_EQ(coins, 8);
 }
 

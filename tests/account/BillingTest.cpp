@@ -11,9 +11,10 @@
 
 #include "account/billing/BillingProcessor.h"
 #include "account/billing/BillingServiceAndroid.h"
+#include "account/billing/BillingServiceFB.h"
+#include "account/billing/DepositsList.h"
 #include "account/billing/PurchaseResult.h"
 #include "account/player/FwUser.h"
-#include "account/shop/DepositsList.h"
 #include "base/Json.h"
 #include "engine/ServerRun.h"
 #include "engine/TestPage.h"

@@ -2,10 +2,10 @@
 #include <string>
 #include <vector>
 
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
 #include "engine/TestRun.h"
 #include "engine/core/Framework.h"
+#include "engine/level/LocationList.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/storage/DeviceSettingsManager.h"
@@ -106,12 +106,12 @@ TEST_F(FwUserTest, TheStateNamesNinetyPropertiesAndNoKey) {
   auto& player = Framework::user();
   player.setAuthKey("s3cret");
   player.Money = 120;
-  const auto state = Framework::getUserState();
+  const auto state = Framework::user().getState();
   EXPECT_EQ(state.size(), 90U);
   EXPECT_EQ(state["AuthKey"], Value(""));
   EXPECT_EQ(state["FullName"], Value(" "));
-  EXPECT_NE(Framework::userStateText().find("Money - 120||"), std::string::npos);
-  EXPECT_EQ(Framework::userStateText().find("s3cret"), std::string::npos);
+  EXPECT_NE(Framework::user().stateText().find("Money - 120||"), std::string::npos);
+  EXPECT_EQ(Framework::user().stateText().find("s3cret"), std::string::npos);
 }
 
 TEST_F(FwUserTest, AnIconOnTheMapFollowsItsPerson) {

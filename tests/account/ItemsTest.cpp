@@ -1,7 +1,7 @@
 #include <string>
 
+#include "account/boosters/UserBoosters.h"
 #include "account/player/FwUser.h"
-#include "account/player/UserBoosters.h"
 #include "base/Json.h"
 #include "engine/TestRun.h"
 #include "engine/core/CommonVariables.h"

@@ -1,5 +1,5 @@
-#include "account/levels/LocationList.h"
 #include "engine/TestRun.h"
+#include "engine/level/LocationList.h"
 
 namespace ravelo {
 

@@ -3,11 +3,11 @@
 #include <string>
 #include <vector>
 
+#include "account/facade/ApplicationListeners.h"
 #include "account/friends/MobilePreConnectToFacebook.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
-#include "account/server/ApplicationListeners.h"
 #include "engine/ServerRun.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"

@@ -1,7 +1,7 @@
 #include <string>
 
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
-#include "account/shop/DepositsList.h"
 #include "account/shop/ItemsPackData.h"
 #include "base/Json.h"
 #include "engine/ServerRun.h"

@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
 #include "account/promotions/PromoManager.h"
-#include "account/shop/DepositsList.h"
 #include "base/Date.h"
 #include "base/Json.h"
 #include "engine/ServerRun.h"

@@ -3,10 +3,9 @@
 #include <vector>
 
 #include "account/PlainLevel.h"
-#include "account/levels/LocationList.h"
+#include "account/facade/RodarAdadodUvidere.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
-#include "account/server/RodarAdadodUvidere.h"
 #include "base/EventDispatcher.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
@@ -15,6 +14,7 @@
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
 #include "engine/level/GameModelConfig.h"
+#include "engine/level/LocationList.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "engine/transport/Time.h"

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "account/player/PlayerName.h"
+#include "account/server/SetupLoader.h"
 #include "base/Base64.h"
 #include "engine/ServerRun.h"
 #include "engine/log/Debug.h"
@@ -47,7 +48,7 @@ TEST_F(SetupTest, WhatTheServerSendsReplacesWhatCameWithTheGame) {
   answerWith(pack(R"({"gameConfig": {"max_lives_count": 7}, "gameData": {"levels": {"1": {}}, "items": null},
       "gameTokens": [], "userData": {"account": {"Level": 3}},
       "userAuthData": {"authKey": "new", "idExternal": "device|gst"}})"));
-  Settings::loadSettings(true, true);
+  SetupLoader::loadSettings(true, true);
   ASSERT_TRUE(happens([&] { return events.size() == 3; }));
   EXPECT_THAT(events, ElementsAre("SETTINGS_LOADED", "USER_DATA_LOADED", "USER_AUTH_DATA_LOADED"));
   EXPECT_EQ(Settings::getSetting("MAX_LIVES_COUNT"), Value(7));
@@ -67,7 +68,7 @@ TEST_F(SetupTest, ALinkSetsThreeSettingsAtMost) {
   answerWith(pack(R"({"userData": {"account": []}})"));
   const auto link = Base64::encode(R"({"maudau": "1", "ads": "2", "run_level": "3", "ADMIN": "4"})");
   Settings::FLASHVARS() = Value::map({{"additional_data", link}});
-  Settings::loadSettings(true);
+  SetupLoader::loadSettings(true);
   ASSERT_TRUE(happens([&] { return events.size() == 2; }));
   EXPECT_EQ(Settings::getSetting("MAUDAU").text(), "1");
   EXPECT_EQ(Settings::getSetting("ADS").text(), "2");
@@ -81,7 +82,7 @@ TEST_F(SetupTest, ALinkSetsThreeSettingsAtMost) {
 TEST_F(SetupTest, AnAnswerWithoutWhatWasAskedForIsNone) {
   for (const auto* answer : {"{}", "[]", R"({"userData": null})", R"({"userData": {}})", "7"}) {
     answerWith(pack(answer));
-    Settings::loadSettings(true);
+    SetupLoader::loadSettings(true);
     ASSERT_TRUE(boxOpens()) << answer;
     EXPECT_THAT(events, ElementsAre());
     answerWith(pack(R"({"userData": {"account": {}}})"));
@@ -114,14 +115,14 @@ TEST_F(SetupTest, EachServerKnowsThePlayerByANameOfItsOwn) {
   });
   Settings::setSetting("SERVER_FOR_INITIAL_DATA", address);
   Settings::USER_AUTH_DATA() = Value::map({{"idExternal", "theirs|gst"}});
-  Settings::loadSettings(false, true);
+  SetupLoader::loadSettings(false, true);
   ASSERT_TRUE(happens([&] { return events.size() == 2; }));
   EXPECT_EQ(events.back(), "USER_AUTH_DATA_LOADED");
 }
 
 TEST_F(SetupTest, ItGivesUpAfterFiveFailuresInARow) {
   Settings::setSetting("SERVER_FOR_INITIAL_DATA", "gopher://nowhere/");
-  Settings::loadSettings(false, true);
+  SetupLoader::loadSettings(false, true);
   ASSERT_TRUE(happens([&] { return events.size() == 6; }));
   EXPECT_EQ(events.back(), "SETTINGS_DATA_LOAD_ERROR_FATAL");
   turns(100);
@@ -129,7 +130,7 @@ TEST_F(SetupTest, ItGivesUpAfterFiveFailuresInARow) {
 
   answerWith(pack(R"({"userAuthData": {"authKey": "new", "idExternal": "device|gst"}})"));
   Settings::setSetting("SERVER_FOR_INITIAL_DATA", address);
-  Settings::loadSettings(false, true);
+  SetupLoader::loadSettings(false, true);
   ASSERT_TRUE(happens([&] { return events.back() == "USER_AUTH_DATA_LOADED"; }));
 }
 
@@ -157,7 +158,7 @@ TEST_F(SetupTest, OneErrorReportGoesOutOnceTheServerIsKnown) {
   Settings::setSetting("PROTO", "");
   Settings::setSetting("HTTP_SERVER", address);
   Settings::setSetting("HTTP_SERVER_PATH", "");
-  Settings::loadSettings(false, false);
+  SetupLoader::loadSettings(false, false);
   ASSERT_TRUE(happens([&] { return allAsked().size() == 2; }));
   Exception("fonts", "It went worse still");
   turns(5);

@@ -29,8 +29,8 @@ TEST_F(StatisticTest, AnalyticsHearOnceWhoPlaysOnWhat) {
   user.Birthday = "12-05-1990";
 
   Statistic::getMobileData();
-  Statistic::sendUserInitialData();
-  Statistic::sendUserInitialData();
+  AnalyticsManager::sendUserInitialData();
+  AnalyticsManager::sendUserInitialData();
   ASSERT_EQ(notes.reports, (std::vector<std::string>{"user", "install"}));
   const auto& profile = notes.profile;
   EXPECT_EQ(profile["device"].toText(), "iPhone 5s");

@@ -5,7 +5,7 @@
 #include <thread>
 #include <utility>
 
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
 #include "base/Json.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"

@@ -9,7 +9,7 @@
 #include "HeadlessGame.h"
 #include "account/billing/PurchaseResult.h"
 #include "account/player/FwUser.h"
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "base/Lifetime.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/core/BuiltInData.h"
 #include "engine/device/CapabilitiesFW.h"
+#include "engine/setup/GameData.h"
 #include "engine/device/MobileSetup.h"
 #include "engine/settings/Settings.h"
 
@@ -53,6 +54,7 @@ TEST_F(CapabilitiesTest, KnowsSlowPhones) {
 }
 
 TEST_F(CapabilitiesTest, SpeaksThePlayersLanguageOrEnglish) {
+  GameData::init();
   const std::pair<const char*, const char*> languages[] = {
       {"pt-BR", "pt"}, {"uk-UA", "ru"}, {"br", "ru"}, {"EN-us", "en"}, {"zh-Hans", "en"}};
   for (const auto& [spoken, shown] : languages) {

@@ -6,10 +6,10 @@
 #include <limits>
 #include <string>
 
+#include "account/boosters/UserBoosters.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "account/player/Statistic.h"
-#include "account/player/UserBoosters.h"
 #include "account/server/Application.h"
 #include "base/Json.h"
 #include "engine/core/CommonVariables.h"
@@ -123,8 +123,8 @@ void play(Device& device) {
   UserBoosters::updateBoosters();
   UserBoosters::deleteBoosterByName("gb_pick", 1, false);
   demand(UserBoosters::getCountByName("gb_pick") >= 0, "boosters");
-  Statistic::sendUserInitialData();
-  Framework::userStateText();
+  AnalyticsManager::sendUserInitialData();
+  Framework::user().stateText();
   for (int turn = 0; turn < 3; ++turn)
     device.turn();
 }

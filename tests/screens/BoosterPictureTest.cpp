@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "account/player/UserBoosters.h"
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
+#include "account/boosters/UserBoosters.h"
 #include "board/view/GameViewConfig.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/TouchRouter.h"

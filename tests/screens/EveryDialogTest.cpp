@@ -2,11 +2,11 @@
 
 #include <string>
 
+#include "account/billing/DepositsList.h"
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
-#include "account/shop/DepositsList.h"
 #include "base/Text.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"
@@ -144,7 +144,7 @@ TEST_F(EveryDialog, NamesEveryGoal) {
                 {"dialog_level_fail", "MISSION_DESC", "level_failed_description_"},
                 {"dialog_out_moves_h", "TXT_DESC", "out_of_moves_description_"},
                 {"dialog_out_moves_h", "TXT_DESC", "so_close_description_"}};
-  for (const char* language : EveryPlayer::LANGUAGES) {
+  for (const auto& language : EveryPlayer::languages()) {
     EveryPlayer::speak(language);
     for (const auto& [document, field, token] : places) {
       const auto dialog = Framework::stageStarling()->addChild(SBuilder::build(document));
@@ -168,7 +168,7 @@ TEST_F(EveryDialog, OfTheTutorialIsReadByAll) {
     panel->setPosition(place.x, place.y);
     return panel;
   };
-  for (const char* language : EveryPlayer::LANGUAGES) {
+  for (const auto& language : EveryPlayer::languages()) {
     EveryPlayer::speak(language);
     for (int level = 1; level <= TutorialConfig::maxLevel(); ++level)
       for (int move = 0; move < 3; ++move)

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "account/levels/LocationList.h"
 #include "engine/core/GameFacade.h"
+#include "engine/level/LocationList.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "platform/assets/AssetManager.h"
 #include "screens/Lobby.h"

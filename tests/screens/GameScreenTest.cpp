@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-#include "account/player/UserBoosters.h"
+#include "account/boosters/UserBoosters.h"
 #include "board/effects/BoardEffects.h"
 #include "board/scene/BubbleMain.h"
 #include "engine/level/GameModelConfig.h"

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
-#include "account/shop/DepositsList.h"
 #include "base/Json.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/setup/GameData.h"

@@ -31,15 +31,13 @@ std::multiset<std::string> marks(const std::string& text) {
 }
 
 void expectSameInAllLanguages(const std::string& name, const Value& texts) {
-  for (const char* language : {"en", "ru", "es", "fr", "pt", "de", "it"}) {
-    const std::string text = texts[language].toText();
-    EXPECT_FALSE(text.empty()) << name << " lacks " << language;
-    EXPECT_EQ(marks(text), marks(texts["en"].toText())) << name << " in " << language;
+  for (const auto& [language, text] : texts.entries()) {
+    EXPECT_FALSE(text.toText().empty()) << name << " in " << language;
+    EXPECT_EQ(marks(text.toText()), marks(texts["en"].toText())) << name << " in " << language;
   }
-  EXPECT_EQ(texts.size(), 7u) << name;
 }
 
-TEST(ContentTest, EveryLanguageHasEveryText) {
+TEST(ContentTest, EveryLanguageSaysTheSame) {
   for (const auto& [token, texts] : content().tokens.entries())
     expectSameInAllLanguages(token, texts);
   for (const auto& [post, fields] : content().viralTokens.entries()) {

@@ -15,7 +15,7 @@
 
 namespace ravelo {
 
-// Players speak seven languages and hold windows of three shapes. Shows the same to all of them, and each
+// Players speak many languages and hold windows of three shapes. Shows the same to all of them, and each
 // must be able to read it. What they see comes on one sheet, frames/NAME.png: a row a language, a column a
 // shape.
 class EveryPlayer {
@@ -27,10 +27,15 @@ class EveryPlayer {
     std::function<void()> hide = &PopupManager::hideAllPopups;
   };
 
-  static constexpr const char* LANGUAGES[] = {"en", "de", "fr", "es", "it", "pt", "ru"};
   static constexpr int WIDTHS[] = {480, 640, 780}, HEIGHT = 360;  // 4:3, 16:9 and 19.5:9
 
-  static void speak(const char* language) {
+  static std::vector<std::string> languages() {
+    std::vector<std::string> all;
+    for (const auto& [language, text] : Settings::GAME_TOKENS().entries().front().value.entries())
+      all.push_back(language);
+    return all;
+  }
+  static void speak(std::string_view language) {
     Settings::setSetting("LANGUAGE", language);
     Locale::init();
   }
@@ -44,7 +49,7 @@ class EveryPlayer {
                    const Stage& stage = *Framework::stageStarling()) {
     for (const Sight& sight : sights) {
       FrameSheet sheet(std::size(WIDTHS));
-      for (const char* language : LANGUAGES) {
+      for (const auto& language : languages()) {
         speak(language);
         sight.show();
         game.seconds(sight.seconds);

@@ -91,8 +91,14 @@ void makeSounds(std::span<const std::string> arguments) {
   std::vector<Recipe> recipes;
   for (const auto& file : filesBelow(folder))
     naming(file, [&] {
-      if (file.extension() != ".sound") throw std::runtime_error("is no .sound recipe");
       const auto sound = (out / fs::relative(file, folder)).replace_extension();
+      if (file.extension() == ".mp3") {  // a recording
+        if (fs::exists(fs::path(file).replace_extension(".sound")))
+          throw std::runtime_error("there is a recipe of the same name");
+        return writeFile(sound.string() + ".mp3", readFile(file));
+      }
+      if (file.extension() != ".sound")
+        throw std::runtime_error("is neither a .sound recipe nor an .mp3 recording");
       std::ranges::move(recipesIn(file, sound), std::back_inserter(recipes));
     });
 

@@ -7,6 +7,7 @@
 #include "Atlases.h"
 #include "Drawing.h"
 #include "Files.h"
+#include "References.h"
 #include "Sheet.h"
 #include "Sounds.h"
 #include "Tables.h"
@@ -142,6 +143,7 @@ constexpr Command COMMANDS[] = {
     {"sheet", "OUT.png CACHE PICTURES FILE...", 4, makeSheet},
     {"sounds", "OUT CACHE FOLDER", 3, makeSounds},
     {"tables", "OUT CONTENT", 2, makeTables},
+    {"check", "OUT CONTENT PACK...", 3, checkReferences},
 };
 
 int run(Arguments arguments) {

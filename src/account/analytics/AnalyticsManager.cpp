@@ -9,6 +9,7 @@
 #include "account/analytics/AnalyticsWrapperFB.h"
 #include "account/analytics/AnalyticsWrapperFBMobile.h"
 #include "account/player/FwUser.h"
+#include "account/player/Statistic.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
@@ -67,6 +68,12 @@ void AnalyticsManager::tell(const Report& report) {
     report(*service);
 }
 
+void AnalyticsManager::sendUserInitialData() {
+  if (std::exchange(self()._initialDataSended, true)) return;
+  const auto profile = Statistic::profile();
+  setUserData(profile);
+  if (Framework::user().Registration()) sendInstallComplete(profile);
+}
 void AnalyticsManager::setUserData(const Value& profile) {
   tell([&](IAnalyticsWrapper& service) { service.setUserData(profile); });
 }

@@ -19,6 +19,7 @@ class AnalyticsManager {
   static void addListener(std::unique_ptr<IAnalyticsWrapper> service);
 
   // Who plays on what: once a run, and once more for a new account.
+  static void sendUserInitialData();
   static void setUserData(const Value& profile);
   static void sendInstallComplete(const Value& profile);
 
@@ -41,7 +42,7 @@ class AnalyticsManager {
   static void sendFirstSessionComplete();
 
   std::vector<std::unique_ptr<IAnalyticsWrapper>> _listeners;
-  bool _firstLoadSend = false, _firstSessionSend = false;
+  bool _initialDataSended = false, _firstLoadSend = false, _firstSessionSend = false;
   int _firstLoadTimeSec = 0;
 };
 

@@ -1,9 +1,8 @@
 #include "account/analytics/AnalyticsWrapperDevToDev.h"
 
 #include "account/friends/SocialNetwork.h"
-#include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "engine/core/Framework.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/settings/Settings.h"

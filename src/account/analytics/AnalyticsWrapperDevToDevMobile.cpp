@@ -5,9 +5,8 @@
 #include <string_view>
 
 #include "account/analytics/AnalyticsClient.h"
-#include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "base/MathUtils.h"
 #include "base/Md5.h"
 #include "engine/core/Framework.h"

@@ -3,11 +3,10 @@
 #include <cmath>
 #include <string>
 
-#include "account/levels/Userlevels.h"
 #include "account/page/FacebookJS.h"
 #include "account/player/FwUser.h"
 #include "account/player/FwUserItem.h"
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -189,11 +188,10 @@ void AnalyticsWrapperFB::sendSpentCredits(const Product& product) {
 void AnalyticsWrapperFB::sendUseBooster(const FwUserItem& booster) {
   const auto* running = GameModelConfig::levelInfo();
   const int level = running ? running->level : user().Level();
-  const auto use =
-      Value::map({{"fb_content_type", booster.type},
-                  {"fb_content_id", booster.subcode},
-                  {"fb_level", level},
-                  {"version", running ? running->version : Userlevels::getLevelById(level).version}});
+  const auto use = Value::map({{"fb_content_type", booster.type},
+                               {"fb_content_id", booster.subcode},
+                               {"fb_level", level},
+                               {"version", running ? running->version : LevelRecord::versionOf(level)}});
   tell("use_booster", 1, {use, account(), presence()});
 }
 

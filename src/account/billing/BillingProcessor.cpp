@@ -1,16 +1,17 @@
 #include "account/billing/BillingProcessor.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "account/analytics/AnalyticsManager.h"
 #include "account/billing/BillingServiceAndroid.h"
 #include "account/billing/BillingServiceDebug.h"
 #include "account/billing/BillingServiceFB.h"
+#include "account/billing/DepositsList.h"
 #include "account/friends/SocialNetwork.h"
+#include "account/products/Product.h"
 #include "account/server/Application.h"
-#include "account/shop/DepositsList.h"
-#include "account/shop/Product.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -116,7 +117,8 @@ void BillingProcessor::release() {
 void BillingProcessor::requestBuyDone(const PurchaseResult& result) {
   release();
   if (result.product) AnalyticsManager::sendBuyDone(*result.product);
-  CommonVariables::MainApp().requestBuyDone(result);
+  CommonVariables::MainApp().requestBuyDone(result.product ? std::optional(result.product->priceUSD())
+                                                           : std::nullopt);
   tell(FwEventType::BILLING_REQUEST_BUY_DONE, result);
 }
 void BillingProcessor::requestBuyFailed(const PurchaseResult& result) {

@@ -7,9 +7,9 @@
 #include <optional>
 
 #include "account/billing/BillingProcessor.h"
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
-#include "account/shop/DepositsList.h"
 #include "base/JsonUtil.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"

@@ -4,7 +4,7 @@
 
 #include "account/billing/BillingProcessor.h"
 #include "account/player/FwUser.h"
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"

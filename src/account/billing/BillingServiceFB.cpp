@@ -5,7 +5,7 @@
 
 #include "account/billing/BillingProcessor.h"
 #include "account/page/FacebookJS.h"
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"

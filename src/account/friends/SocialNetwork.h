@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "account/player/FwUserConsts.h"
 #include "base/Lifetime.h"
 #include "base/Value.h"
 
@@ -19,7 +20,7 @@ class SNProcessor;
 // The game's way into the player's social network, and the register of all people it has met.
 class SocialNetwork {
  public:
-  static constexpr std::string_view SNCODE_GUEST = "gst", SNCODE_FACEBOOK = "fb";
+  static constexpr std::string_view SNCODE_GUEST = FwUserConsts::GUEST_NETWORK, SNCODE_FACEBOOK = "fb";
 
   // The framework's bus, for SocialNetworkEvents.
   static void addEventListener(std::string_view type, const Listener& listener);

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <string>
 
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/level/GameModelConfig.h"
+#include "engine/level/LocationList.h"
 #include "engine/log/Debug.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
@@ -34,8 +34,7 @@ void addAttempt(LevelResult& result, int so_close, int used_boosters, int buyed_
 LevelRecord Userlevels::getLevelById(int level) {
   const Value& entry = CommonVariables::Levels()[std::to_string(level)];
   LevelRecord record{Framework::user().UserLevels[level], level,
-                     LocationList::getInstance().getLocation(level)};
-  if (entry.has("version")) record.version = entry["version"].toText();
+                     LocationList::getInstance().getLocation(level), LevelRecord::versionOf(level)};
   record.hardLevel = entry["settings"]["hardLevel"].toFlag();
   return record;
 }

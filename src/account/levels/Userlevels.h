@@ -5,21 +5,13 @@
 #include <string>
 #include <vector>
 
-#include "account/levels/LevelResults.h"
+#include "account/player/LevelResults.h"
 #include "base/Value.h"
 
 namespace ravelo {
 
 struct LevelConfig;
 struct LevelInfo;
-
-// A result, and of which level it is.
-struct LevelRecord : LevelResult {
-  int level = 0;
-  int loc = 0;
-  std::string version = "000";  // of the level's description
-  bool hardLevel = false;
-};
 
 // The player's results, level by level, and the levels of the game data made ready for play.
 class Userlevels {

@@ -5,9 +5,7 @@
 
 #include "account/friends/SocialNetworkPool.h"
 #include "base/ObjectUtils.h"
-#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
-#include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 
 namespace ravelo {
@@ -26,10 +24,6 @@ Mail read(const Value& message) {
 }
 
 }  // namespace
-
-Inbox& CommonVariables::UsersMessages() {
-  return Run::get<Inbox>();
-}
 
 void Inbox::replace(const Value& answer) {
   std::vector<Mail> list;

@@ -2,21 +2,15 @@
 
 #include <algorithm>
 
-#include "account/friends/SocialNetwork.h"
-#include "account/levels/LocationList.h"
 #include "account/player/FwUserDataParser.h"
 #include "account/player/PlayerName.h"
-#include "account/player/Statistic.h"
-#include "account/server/Application.h"
 #include "base/Date.h"
 #include "base/JsonUtil.h"
 #include "base/MathUtils.h"
-#include "base/StringUtils.h"
 #include "base/Text.h"
-#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/device/CapabilitiesFW.h"
+#include "engine/level/LocationList.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/storage/DeviceSettingsManager.h"
@@ -36,25 +30,6 @@ std::string deviceId() {
 }
 
 }  // namespace
-
-// The player's own record, for the whole run.
-struct FwUser::Player {
-  std::shared_ptr<FwUser> record = std::make_shared<FwUser>(true);
-};
-
-FwUser& Framework::user() {
-  return *Run::get<FwUser::Player>().record;
-}
-Value Framework::getUserState() {
-  return user().getState();
-}
-std::string Framework::userStateText() {
-  std::string text;
-  const auto state = getUserState();
-  for (const auto& [name, value] : state.entries())
-    text.append(name).append(" - ").append(JsonUtil::encode(value)).append("||");
-  return text;
-}
 
 AnyUserField::AnyUserField(FwUser& owner, std::string_view name) : _owner(owner), _name(name) {
   owner._fields.push_back(this);
@@ -85,9 +60,9 @@ void FwUser::onChanged(AnyUserField& field) {
 // Who it is.
 
 std::string FwUser::ExternalID() {
-  if (_isFrameworkUser && !isSocialNetworkConnected() && Network() != SocialNetwork::SNCODE_GUEST) {
+  if (_isFrameworkUser && !isSocialNetworkConnected() && Network() != FwUserConsts::GUEST_NETWORK) {
     _externalID = deviceId();
-    Network = std::string(SocialNetwork::SNCODE_GUEST);
+    Network = std::string(FwUserConsts::GUEST_NETWORK);
     PlayerName::keep(_externalID() + "|" + Network());
   }
   return _externalID() + "|" + Network();
@@ -194,6 +169,11 @@ void FwUser::clearData() {
 
 // Tests and offers.
 
+void FwUser::setWheel(const Value& wheel) {
+  _wheel = wheel;
+  wheelChanged.brodcaste();
+}
+
 std::string FwUser::getABGroup(std::string_view type) {
   if (_abGroups().isNone()) _abGroups.restore(Settings::USER_AB_TESTS());
   return _abGroups()[type].toText();
@@ -207,34 +187,6 @@ std::string FwUser::abGroupLevels() {
 bool FwUser::hasShareBonus() const {
   return Level() >= Settings::getSetting("SHARE_BONUS_LEVEL", false).toInt() &&
          Time::parseDate(last_share().value_or("")) < Time::serverDate();
-}
-
-// Calls to the game server.
-
-void FwUser::saveSoundLevel(std::string_view volumes) {
-  const auto level = volumes.empty() ? Value(soundLevel()) : Value(volumes);
-  CommonVariables::MainApp().callLobby("changeSoundLevel", Value::map({{"level", level}}));
-}
-
-void FwUser::updateUserDescription() {
-  const auto& device = CapabilitiesFW::capabilities();
-  const auto description = Value::map({
-      {"email", Email()},
-      {"first_name", FirstName()},
-      {"last_name", LastName()},
-      {"age_range", AgeRange()},
-      {"link", Link()},
-      {"currency", CurrencyCode()},
-      {"gender", Sex()},
-      {"city", City()},
-      {"country", Country()},
-      {"timezone", Statistic::userTimeZone()},
-      {"locale", Settings::LANGUAGE()},
-      {"screen_width", device.screenResolutionX},
-      {"screen_height", device.screenResolutionY},
-  });
-  const auto text = StringUtils::B64Encode(JsonUtil::encode(description));
-  CommonVariables::MainApp().callLobby("updateUserDescription", Value::map({{"description", text}}));
 }
 
 // As a whole.
@@ -270,6 +222,14 @@ Value FwUser::getState() {
   for (const auto& [name, value] : computed)
     state.set(name, value);
   return state;
+}
+
+std::string FwUser::stateText() {
+  std::string text;
+  const auto state = getState();
+  for (const auto& [name, value] : state.entries())
+    text.append(name).append(" - ").append(JsonUtil::encode(value)).append("||");
+  return text;
 }
 
 Value FwUser::toVO() const {

@@ -6,9 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "account/levels/LevelResults.h"
 #include "account/player/FwUserConsts.h"
 #include "account/player/FwUserItems.h"
+#include "account/player/LevelResults.h"
 #include "account/player/UserField.h"
 #include "base/EventDispatcher.h"
 #include "base/Lifetime.h"
@@ -74,14 +74,15 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   Value Geoip() const;                  // three letters of a country; null if it is not known
   void clearData();                     // forgets the social profile
 
+  // The wheel of fortune, as the latest account that knew of it has told: for WheelController.
+  const Value& wheel() const { return _wheel; }
+  void setWheel(const Value& wheel);
+  Signal<FwUser> wheelChanged{*this};
+
   // Tests that the player takes part in. "" without a group.
   std::string getABGroup(std::string_view type);
   std::string abGroupLevels();
   bool hasShareBonus() const;
-
-  // Calls to the game server. Nobody waits for an answer.
-  void saveSoundLevel(std::string_view volumes = {});
-  void updateUserDescription();
 
   // An icon on the map that shows this person: void update(FwUser&) is called now and at every change.
   template <class Icon>
@@ -96,6 +97,7 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
 
   // Everything that can be read, by name, for support and reports. The auth key is blank.
   Value getState();
+  std::string stateText();  // the same for people: "Money - 120||Level - 7||"
 
   // The record as it is stored on the device.
   Value toVO() const;
@@ -111,7 +113,7 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
  private:
   friend class AnyUserField;
   friend class Framework;
-  struct Player;
+  struct Player;                       // owns the record of Framework::user()
   std::vector<AnyUserField*> _fields;  // in order of declaration
 
   // Fields with rules.
@@ -202,6 +204,11 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   const bool _isFrameworkUser;
   bool _hasValueChanged = false;  // since the record was last written to the device
   Signal<FwUser> _sprites{*this};
+  Value _wheel;
+};
+
+struct FwUser::Player {
+  std::shared_ptr<FwUser> record = std::make_shared<FwUser>(true);
 };
 
 }  // namespace ravelo

@@ -10,6 +10,9 @@ namespace FwUserConsts {
 
 constexpr std::string_view EVENT_VALUE_CHANGED = "FwUser::EVENT_VALUE_CHANGED";
 
+// FwUser::Network of a player without one.
+constexpr std::string_view GUEST_NETWORK = "gst";
+
 // FwUser::Sex; 0 is not given.
 constexpr int FEMALE = 1, MALE = 2;
 

@@ -5,10 +5,9 @@
 #include <string>
 #include <string_view>
 
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
-#include "account/wheel/WheelController.h"
 #include "base/JsonUtil.h"
+#include "engine/level/LocationList.h"
 #include "engine/locale/Locale.h"
 #include "engine/transport/Time.h"
 
@@ -182,7 +181,7 @@ void FwUserDataParser::parse(const Value& account) {
     take<&FwUser::countBooster>(_user, account["countBoosters"]);
   nameGuest(_user);
   apply(LAST_ROWS, account, _user);
-  if (account.contains("wheel")) WheelController::instance().setWheelInfo(account);
+  if (account.contains("wheel")) _user.setWheel(account["wheel"]);
 }
 
 }  // namespace ravelo

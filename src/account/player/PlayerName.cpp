@@ -1,6 +1,6 @@
 #include "account/player/PlayerName.h"
 
-#include "account/friends/SocialNetwork.h"
+#include "account/player/FwUserConsts.h"
 #include "base/Md5.h"
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
@@ -32,7 +32,7 @@ void PlayerName::keep(std::string_view name) {
 }
 
 std::string PlayerName::ofDevice() {
-  return Run::device().identity().id() + "|" + std::string(SocialNetwork::SNCODE_GUEST);
+  return Run::device().identity().id() + "|" + std::string(FwUserConsts::GUEST_NETWORK);
 }
 
 }  // namespace ravelo

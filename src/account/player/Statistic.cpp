@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "account/analytics/AnalyticsManager.h"
 #include "account/player/FwUser.h"
 #include "base/Date.h"
 #include "base/Text.h"
@@ -123,13 +122,6 @@ Value Statistic::profile() {
   if (const auto groups = Settings::USER_AB_TESTS(); groups.toFlag()) profile.set("ab", groups);
   profile.set("timezone", userTimeZone());
   return profile;
-}
-
-void Statistic::sendUserInitialData() {
-  if (std::exchange(self()._initialDataSended, true)) return;
-  const auto data = profile();
-  AnalyticsManager::setUserData(data);
-  if (Framework::user().Registration()) AnalyticsManager::sendInstallComplete(data);
 }
 
 }  // namespace ravelo

@@ -7,10 +7,10 @@
 
 namespace ravelo {
 
-// Who plays on what: told to analytics once a run.
+// Who plays on what: for analytics.
 class Statistic {
  public:
-  static void sendUserInitialData();
+  static Value profile();
 
   // The device's model and system, as far as the platform tells; filled at start.
   static void getMobileData();
@@ -26,9 +26,6 @@ class Statistic {
   static double getUserScreen();  // the diagonal in inches
 
  private:
-  static Value profile();
-
-  bool _initialDataSended = false;
   std::string _os, _model, _type;
 };
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
-#include "account/shop/DepositsList.h"
 #include "base/EventDispatcher.h"
 #include "base/MathUtils.h"
 #include "base/Text.h"

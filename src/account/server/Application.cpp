@@ -4,21 +4,22 @@
 #include <iterator>
 #include <utility>
 
-#include "account/billing/PurchaseResult.h"
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
+#include "account/player/Statistic.h"
 #include "account/server/PopupsProcessor.h"
 #include "account/server/ScreenHooks.h"
 #include "account/server/ServerNews.h"
-#include "account/shop/Product.h"
+#include "base/JsonUtil.h"
+#include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
 #include "engine/core/Run.h"
+#include "engine/device/CapabilitiesFW.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/events/FwEventType.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/locale/Locale.h"
+#include "engine/level/LocationList.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
@@ -54,10 +55,6 @@ void readPositive(std::string_view name, int& value) {
 }
 
 }  // namespace
-
-Application& CommonVariables::MainApp() {
-  return Run::get<Application>();
-}
 
 Application::Application() = default;
 Application::~Application() = default;
@@ -154,16 +151,45 @@ void Application::doAuthUserDone(const Value& answer) {
 
 // Purchases for money.
 
-void Application::requestBuyDone(const PurchaseResult& result) {
+void Application::requestBuyDone(std::optional<double> priceUSD) {
   auto& user = Framework::user();
   user.IsActivePayer = true;
   user.setPayerStatus("active_payer");
-  if (result.product) user.setPayerCohort(result.product->priceUSD());
+  if (priceUSD) user.setPayerCohort(*priceUSD);
   callLobby("auth", {}, alive([this](const Value& answer) {
               if (!applyAnswer(answer)) return;
               Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
               Framework::dispatchEventWith(FwEventType::USER_DATA_UPDATED);
             }));
+}
+
+// What the server keeps for the player.
+
+void Application::saveSoundLevel(std::string_view volumes) {
+  const auto level = volumes.empty() ? Value(Framework::user().soundLevel()) : Value(volumes);
+  callLobby("changeSoundLevel", Value::map({{"level", level}}));
+}
+
+void Application::updateUserDescription() {
+  const auto& user = Framework::user();
+  const auto& device = CapabilitiesFW::capabilities();
+  const auto description = Value::map({
+      {"email", user.Email()},
+      {"first_name", user.FirstName()},
+      {"last_name", user.LastName()},
+      {"age_range", user.AgeRange()},
+      {"link", user.Link()},
+      {"currency", user.CurrencyCode()},
+      {"gender", user.Sex()},
+      {"city", user.City()},
+      {"country", user.Country()},
+      {"timezone", Statistic::userTimeZone()},
+      {"locale", Settings::LANGUAGE()},
+      {"screen_width", device.screenResolutionX},
+      {"screen_height", device.screenResolutionY},
+  });
+  const auto text = StringUtils::B64Encode(JsonUtil::encode(description));
+  callLobby("updateUserDescription", Value::map({{"description", text}}));
 }
 
 // The start.

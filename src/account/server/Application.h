@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string_view>
 
 #include "base/EventDispatcher.h"
@@ -12,7 +13,6 @@
 namespace ravelo {
 
 class FwUser;
-struct PurchaseResult;
 class RequestBackupService;
 
 // The application object: the player's account as the game server keeps it, and the one way to call that
@@ -52,7 +52,11 @@ class Application : public EventDispatcher, public Lifetime {
   void updateUserFW(const Value& account, FwUser& user);
 
   // The player has paid: what that means for the record, and a fresh account with what was bought.
-  void requestBuyDone(const PurchaseResult& result);
+  void requestBuyDone(std::optional<double> priceUSD);
+
+  // Tells the server. Nobody waits for an answer.
+  void saveSoundLevel(std::string_view volumes = {});  // without any, that of the record
+  void updateUserDescription();
 
   // Lives: the most that a player holds, and the seconds until one comes back.
   int MAX_LIVES_COUNT = 5;

@@ -1,6 +1,7 @@
 #include "account/server/PopupsProcessor.h"
 
 #include "account/server/Application.h"
+#include "account/server/ServerNews.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
@@ -31,7 +32,7 @@ bool PopupsProcessor::popupsStarted() {
 
 void PopupsProcessor::startPopups() {
   const auto& data = dataForPopups();
-  Message::showNextNotification(data["userNotifications"]);
+  ServerNews::showNextNotification(data["userNotifications"]);
   if (data["BonusPost"].isMap()) showCoupon(data["BonusPost"]["bonus"]);
   Run::get<PopupsProcessor>()._popupsStarted = true;
 }

@@ -63,16 +63,16 @@ Value ServerNews::read(const Value& notifications) {
   return news;
 }
 
-void Message::showNextNotification(Value notifications) {
-  auto& self = Run::get<Message>();
+void ServerNews::showNextNotification(Value notifications) {
+  auto& self = Run::get<ServerNews>();
   if (self._notificationsStarted || !notifications.isList() || notifications.size() == 0) return;
   self._notificationsStarted = true;
   const Value next = notifications.removeAt(0);
-  showMessage(next["message"].toText(), next["title"].toText(), "",
-              self.alive([&self, next, notifications] { self.acknowledge(next, notifications); }));
+  Message::showMessage(next["message"].toText(), next["title"].toText(), "",
+                       self.alive([&self, next, notifications] { self.acknowledge(next, notifications); }));
 }
 
-void Message::acknowledge(const Value& notification, const Value& others) {
+void ServerNews::acknowledge(const Value& notification, const Value& others) {
   auto& application = CommonVariables::MainApp();
   application.callLobby("notificationViewed", Value::map({{"notificationId", notification["ids"]}}),
                         alive([this, &application, others](const Value&) {

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <utility>
 
+#include "account/player/FwUser.h"
 #include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "base/JsonUtil.h"
@@ -81,32 +82,20 @@ bool isUserData(const Value& data) {
 
 }  // namespace
 
-void Settings::loadSettings(bool loadUserData, bool loadUserAuthData) {
-  SetupLoader::getInstance().loadSettings(loadUserData, loadUserAuthData);
-}
-void Settings::loadUserData(bool sendFullUserData, bool doNotDispatchUserUpdate) {
-  SetupLoader::getInstance().loadUserData(sendFullUserData, doNotDispatchUserUpdate);
-}
-void Settings::loadUserAuthData() {
-  SetupLoader::getInstance().loadUserAuthData();
-}
-
-SetupLoader& SetupLoader::getInstance() {
-  return Run::get<SetupLoader>();
-}
-
 // Requests.
 
 void SetupLoader::loadSettings(bool withUserData, bool withUserAuthData) {
-  askForSettings(withUserData, withUserAuthData);
+  Run::get<SetupLoader>().askForSettings(withUserData, withUserAuthData);
 }
 void SetupLoader::loadUserData(bool sendFullUserData, bool isSilent) {
-  _loadingErrorsCount = 0;
-  askForUserData(sendFullUserData, isSilent);
+  auto& self = Run::get<SetupLoader>();
+  self._loadingErrorsCount = 0;
+  self.askForUserData(sendFullUserData, isSilent);
 }
 void SetupLoader::loadUserAuthData() {
-  _loadingErrorsCount = 0;
-  askForUserAuthData();
+  auto& self = Run::get<SetupLoader>();
+  self._loadingErrorsCount = 0;
+  self.askForUserAuthData();
 }
 
 void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
@@ -147,7 +136,7 @@ void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
   fields.set("ak", Settings::USER_AUTH_DATA()["authKey"]);
   fields.set("eid", Settings::USER_AUTH_DATA()["idExternal"]);
   if (sendFullUserData) {
-    auto state = Framework::getUserState();
+    auto state = Framework::user().getState();
     if (Settings::isRavelo()) state.set("UserLevels", Value::map());
     fields.set("full_user_data", StringUtils::B64Encode(JsonUtil::encode(state), true));
   }

@@ -8,19 +8,20 @@
 
 namespace ravelo {
 
-// Talks to the setup server for Settings::loadSettings and its sisters: asks, puts what comes into the
-// settings, and raises the events of Settings on the framework bus.
+// Talks to the setup server: asks, puts what comes into the settings, and raises the events of Settings on
+// the framework bus.
 //
 // A lost connection, and an answer without what was asked for, are the player's to mend (Http::SyncRequest).
 // When a request can't be made at all, the loader tries again a second later, and after five failures in a
 // row it gives up with the load's fatal event.
 class SetupLoader : public Lifetime {
  public:
-  static SetupLoader& getInstance();
-
-  void loadSettings(bool withUserData, bool withUserAuthData);
-  void loadUserData(bool sendFullUserData, bool isSilent);
-  void loadUserAuthData();
+  // The configuration, newer game data and texts; on demand the player's account (with the key that came
+  // before) or the key itself.
+  static void loadSettings(bool withUserData = false, bool withUserAuthData = false);
+  // The account alone. The silent form only tells the server; its answer is not taken over.
+  static void loadUserData(bool sendFullUserData = false, bool isSilent = false);
+  static void loadUserAuthData();
 
  private:
   struct Load;

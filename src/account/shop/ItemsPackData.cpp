@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
 
 namespace ravelo {
 

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "account/analytics/AnalyticsManager.h"
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
-#include "account/shop/DepositsList.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"

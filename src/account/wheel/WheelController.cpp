@@ -55,6 +55,15 @@ WheelController& WheelController::instance() {
   return Run::get<WheelController>();
 }
 
+WheelController::WheelController() {
+  Framework::user().wheelChanged.addListener(*this, &WheelController::onAccount);
+  if (!Framework::user().wheel().isMissing()) onAccount();
+}
+
+void WheelController::onAccount() {
+  setWheelInfo(Value::map({{"wheel", Framework::user().wheel()}}));
+}
+
 bool WheelController::isActive() const {
   const auto& user = Framework::user();
   return (_active || user.Admin() != 0) && user.Level() >= AVAILABLE_FROM_LEVEL;
@@ -89,6 +98,11 @@ void WheelController::stop() {
                             Framework::user().Money = Framework::user().Money() + price;
                           setWheelInfo(answer, [&application, answer] { application.accept(answer); });
                         });
+}
+
+void WheelController::askForInfo() {
+  CommonVariables::MainApp().callLobby("info_wheel", {},
+                                       alive([this](const Value& answer) { setWheelInfo(answer); }));
 }
 
 void WheelController::updateUserForReward() {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "account/wheel/WheelRules.h"
 #include "base/Lifetime.h"
 #include "base/Signal.h"
 #include "base/Value.h"
@@ -25,10 +26,10 @@ struct WheelReward {
 
 // The wheel of fortune: eight sectors, one prize a turn, and a free turn now and then. The game server
 // decides everything; its latest word is kept here.
-class WheelController : public Lifetime {
+class WheelController : public Lifetime, public WheelRules {
  public:
   static WheelController& instance();
-  static constexpr int AVAILABLE_FROM_LEVEL = 8, SECTORS = 8;
+  WheelController();
 
   bool isActive() const;       // for this player
   bool hasFreeSpin() const;    // now
@@ -38,6 +39,7 @@ class WheelController : public Lifetime {
 
   // Asks the server for a prize. A signal tells how that has ended; until then nothing more is asked.
   void stop();
+  void askForInfo();  // how the wheel stands
   bool isStopping() const { return _isStopping; }
 
   // The latest turn.
@@ -60,6 +62,7 @@ class WheelController : public Lifetime {
   Signal<WheelController> updateSignal{*this};              // a free turn has become due
 
  private:
+  void onAccount();
   void parse(const Value& wheel);
   void waitForFreeSpin();
 

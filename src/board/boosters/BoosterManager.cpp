@@ -3,8 +3,8 @@
 #include <string>
 #include <utility>
 
+#include "account/boosters/UserBoosters.h"
 #include "account/player/FwUser.h"
-#include "account/player/UserBoosters.h"
 #include "board/boosters/BoosterBase.h"
 #include "board/boosters/BoosterCursor.h"
 #include "board/scene/BubbleMain.h"

@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "account/boosters/UserBoosters.h"
 #include "account/levels/Userlevels.h"
-#include "account/player/UserBoosters.h"
 #include "board/actions/ActionViewProcessor.h"
 #include "board/boosters/BoosterManager.h"
 #include "board/input/ToolSwapper.h"
@@ -18,6 +18,7 @@
 #include "match3/actions/ActionAnimator.h"
 #include "match3/actions/ActionDataFactories.h"
 #include "match3/board/CameraModel.h"
+#include "match3/catalogue/StartBoosters.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
@@ -115,15 +116,9 @@ void BubbleMain::tryPutStartBoosterToField() {
 }
 
 void BubbleMain::putStartBoosterToField(const std::string& code) {
-  struct Row {
-    std::string_view code;
-    SpecElementVO specials;
-  };
-  constexpr Row ROWS[] = {{"sb_fly", {ObjectType::FLY, 3}},
-                          {"sb_color_bomb", {ObjectType::COLOR_BOMB, 1}},
-                          {"sb_paint", {ObjectType::PAINT, 1}}};
-  for (const Row& row : ROWS)
-    if (row.code == code) _level.addSpecItems({&row.specials, 1});
+  const StartBooster* booster = startBoosterByCode(code);
+  if (!booster) return Debug::error("Nobody knows the start booster " + code);  // and it is not spent
+  _level.addSpecItems({&booster->drops, 1});
   if (!GameModelConfig::isTestLevel()) UserBoosters::deleteBoosterByName(code);
 }
 

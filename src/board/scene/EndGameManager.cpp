@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "account/server/RodarAdadodUvidere.h"
+#include "account/facade/RodarAdadodUvidere.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/LevelScreen.h"
 #include "engine/core/Framework.h"

@@ -1,6 +1,7 @@
 #include "board/view/BlockerView.h"
 
 #include <algorithm>
+#include <iterator>
 #include <numbers>
 
 #include "board/effects/AnimationParser.h"
@@ -18,10 +19,11 @@ using Pictures::frames;
 
 constexpr double GONE_SCALE = 0.2, GONE_ALPHA = 0.2, CLOUD_BRIGHTNESS = 0.8;
 
-// Names of pictures and of sequences that play once. "{0}" is the number of lives.
+// Names of pictures and of sequences that play once. "{0}" is the number of lives. A family needs a row only
+// if its pictures have other names than "ice_block3_idle", or if it plays something.
 struct Look {
-  ObjectType rootType;
-  std::string_view idle, hit = {}, spawn = {}, grow = {};
+  ObjectType rootType = NONE;
+  std::string_view idle = {}, hit = {}, spawn = {}, grow = {};
 };
 
 constexpr Look LOOKS[] = {
@@ -33,11 +35,7 @@ constexpr Look LOOKS[] = {
      "skeleton_brown_speaker-brown_speaker_on"},
     {WHITE_STORM, "white_speakers{0}_idle", "skeleton_black_speakers-black_speaker_{0}_off",
      "skeleton_black_speakers-black_speaker_1_on", "skeleton_black_speakers-black_speaker_2_on"},
-    {ICE, "ice{0}_idle"},
-    {CLOUD, "cloud{0}_idle"},
-    {ICE_BLOCK, "ice_block{0}_idle"},
-    {SAND, "sand{0}_idle", "skeleton_table-animation_{0}"},
-    {COLLECTOR, "collector{0}_idle"},
+    {SAND, "", "skeleton_table-animation_{0}"},
     {HIDDEN_TARGET, "hidden_target_2x1_idle"},
     {HIDDEN_FLY, "hidden_fly_1x2_idle"},
 };
@@ -51,8 +49,9 @@ constexpr std::string_view ICE_BLOCK_HITS[] = {"",
                                                "skeleton_boxes_animation-animation_3_1",
                                                "skeleton_boxes_animation-animation_4_ribbon"};
 
-const Look& lookOf(const BaseView& blocker) {
-  return *std::ranges::find(LOOKS, blocker.traits().rootType, &Look::rootType);
+Look lookOf(const BaseView& blocker) {
+  const auto* row = std::ranges::find(LOOKS, blocker.traits().rootType, &Look::rootType);
+  return row == std::end(LOOKS) ? Look{} : *row;
 }
 
 void shrink(Node& picture, double seconds) {
@@ -80,7 +79,9 @@ std::string BlockerView::idleName() const {
   const int lives = traits().lives;
   if (traits().rootType == ICE && lives == 1 && _hidden != NONE)
     return _hidden == HIDDEN_TARGET ? "ice4_idle" : "ice3_idle";
-  return fillIn(lookOf(*this).idle, std::to_string(lives));
+  const auto idle = lookOf(*this).idle;
+  if (idle.empty()) return std::string(nameOf(traits().rootType)) + std::to_string(lives) + "_idle";
+  return fillIn(idle, std::to_string(lives));
 }
 
 void BlockerView::redraw() {

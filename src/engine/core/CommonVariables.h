@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Value.h"
+#include "engine/core/Run.h"
 
 namespace ravelo {
 
@@ -16,8 +17,16 @@ class CommonVariables {
   // Takes the tables over from the settings.
   static void initializeVariables();
 
-  // The application object: the player's account, and calls to the game server.
-  static Application& MainApp();
+  // The application object: the player's account, and calls to the game server. It stands in
+  // account/server/Application.h, which whoever calls it includes; the inbox in account/mail/Inbox.h.
+  template <class App = Application>
+  static App& MainApp() {
+    return Run::get<App>();
+  }
+  template <class Mails = Inbox>
+  static Mails& UsersMessages() {
+    return Run::get<Mails>();
+  }
 
   static Value& Levels();
   static Value& PowerUps();
@@ -28,8 +37,6 @@ class CommonVariables {
   static Value& Promo();  // by code; every list of promotions from the server replaces it
   static Value& Locations();
   static Value& Worlds();
-
-  static Inbox& UsersMessages();
 
  private:
   Value _levels, _powerUps, _items, _viralRequestCodes, _messages, _giftDescriptions, _promo, _locations,

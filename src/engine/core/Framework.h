@@ -8,6 +8,7 @@
 #include "base/EventDispatcher.h"
 #include "base/Lifetime.h"
 #include "base/Value.h"
+#include "engine/core/Run.h"
 
 namespace ravelo {
 
@@ -49,10 +50,11 @@ class Framework : public Lifetime {
   static void fullscreenModeOff();  // before a window opens outside the game
   static void fullscreenModeChange();
 
-  // The player. The record itself stands in account/.
-  static FwUser& user();
-  static Value getUserState();         // all that can be read of the record; the auth key is blank
-  static std::string userStateText();  // the same for support: "Money - 120||Level - 7||"
+  // The player. The record itself stands in account/player/FwUser.h, which whoever reads it includes.
+  template <class Record = FwUser>
+  static Record& user() {
+    return *Run::get<typename Record::Player>().record;
+  }
 
   // Pictures, documents and typefaces. What the loading screen and the first boxes need is there at once.
   static AssetManager& assetManager();

@@ -12,6 +12,7 @@
 
 #include "base/Text.h"
 #include "engine/core/Run.h"
+#include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
 
 namespace ravelo {
@@ -32,10 +33,8 @@ constexpr std::array IOS_DEVICES{
     Model{"iPod2,1", true},   Model{"iPod3,1", true},    Model{"iPod4,1", false}, Model{"iPod", false}};
 constexpr std::string_view UNKNOWN = "unknown";
 
-// The device's language and the game's. All others play in English.
-constexpr std::pair<std::string_view, std::string_view> LANGUAGES[] = {
-    {"ru", "ru"}, {"uk", "ru"}, {"br", "ru"}, {"es", "es"},
-    {"fr", "fr"}, {"pt", "pt"}, {"de", "de"}, {"it", "it"}};
+// Languages of devices for which the game has another one. All that it lacks play in English.
+constexpr std::pair<std::string_view, std::string_view> RELATED_LANGUAGES[] = {{"uk", "ru"}, {"br", "ru"}};
 
 struct System {
   std::string_view name, code, manufacturer;
@@ -203,9 +202,10 @@ Value CapabilitiesFW::deviceInfoObject() {
 std::string CapabilitiesFW::getLanguage() {
   const auto& languages = device().languages;
   const auto first = languages.empty() ? std::string("en") : Text::toLower(languages.front());
-  for (const auto& [spoken, shown] : LANGUAGES)
-    if (first.substr(0, first.find('-')) == spoken) return std::string(shown);
-  return "en";
+  auto language = first.substr(0, first.find('-'));
+  for (const auto& [spoken, shown] : RELATED_LANGUAGES)
+    if (language == spoken) language = shown;
+  return Locale::hasLanguage(language) ? language : "en";
 }
 
 }  // namespace ravelo

@@ -133,6 +133,11 @@ void Locale::applyText(TextField& field, const Value& textOrParts) {
   field.setText(textOrParts.isList() ? localizeText(textOrParts) : textOrParts.toText());
 }
 
+bool Locale::hasLanguage(std::string_view language) {
+  const auto& tokens = Settings::GAME_TOKENS().entries();
+  return !tokens.empty() && tokens.front().value.has(language);
+}
+
 std::vector<std::string> Locale::getLocales() const {
   std::vector<std::string> languages;
   if (!_tokens.entries().empty())

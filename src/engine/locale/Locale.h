@@ -48,6 +48,7 @@ class Locale : public LayoutLocalization {
   std::string locale() const override { return _locale; }
   void setLocale(std::string_view locale) { _locale = locale; }
   std::vector<std::string> getLocales() const;  // languages of the table
+  static bool hasLanguage(std::string_view language);  // of the texts that the settings hold
   std::vector<std::string> getKeys() const;     // all tokens, sorted
 
  private:

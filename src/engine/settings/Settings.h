@@ -70,14 +70,7 @@ class Settings {
   // Takes the start parameters over into the map.
   static void init();
 
-  // Asks the setup server for the configuration, newer game data and texts, and on demand for the player's
-  // account (with the key that came before) or for the key itself. What comes stands in the settings.
-  static void loadSettings(bool loadUserData = false, bool loadUserAuthData = false);
-  // The account alone. The silent form only tells the server; its answer is not taken over.
-  static void loadUserData(bool sendFullUserData = false, bool doNotDispatchUserUpdate = false);
-  static void loadUserAuthData();
-
-  // How that went, raised on the framework bus.
+  // What comes from the setup server (SetupLoader) stands here. How that went is raised on the framework bus.
   static constexpr std::string_view EVENT_SETTINGS_LOADED = "Settings::EVENT_SETTINGS_LOADED";
   static constexpr std::string_view EVENT_SETTINGS_LOAD_ERROR = "Settings::EVENT_SETTINGS_LOAD_ERROR";
   static constexpr std::string_view EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL =

@@ -34,10 +34,6 @@ class Message : public Lifetime {
                                std::string_view txtBtnYes = "YES", std::string_view txtBtnNo = "NO",
                                Callback yesFunction = {}, Callback noFunction = {});
 
-  // Shows what the server has to tell, one after the other: {ids, message, title}. Each is taken off the
-  // list, and the server hears that it was read. Nothing happens while another list is being shown.
-  static void showNextNotification(Value notifications);
-
   // The game's dialogs. Texts are translated; a button without a text keeps its own.
   enum class Kind : std::uint8_t { MESSAGE, ERROR, CONNECTION_PROBLEM, QUESTION };
   struct Content {
@@ -51,10 +47,8 @@ class Message : public Lifetime {
 
  private:
   static void show(const Content& content, Callback onOk, Callback onNo = {});
-  void acknowledge(const Value& notification, const Value& others);
 
   Dialogs _dialogs;
-  bool _notificationsStarted = false;
 };
 
 }  // namespace ravelo

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <string>
 
-#include "account/server/RodarAdadodUvidere.h"
+#include "account/facade/RodarAdadodUvidere.h"
 #include "base/Text.h"
 #include "board/actions/ActionBase.h"
 #include "engine/core/Run.h"

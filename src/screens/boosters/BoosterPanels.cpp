@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "account/player/UserBoosters.h"
+#include "account/boosters/UserBoosters.h"
 #include "board/effects/Pictures.h"
 #include "board/view/Assets.h"
 #include "engine/core/Framework.h"
@@ -44,7 +44,7 @@ class Rings : public Container {
   const double _interval, _scale;
 };
 
-// Makes a button over each slot, as long as there are boosters for them.
+// Makes a button over each slot, with its booster's picture, as long as there are boosters for them.
 template <class Button, class... Arguments>
 std::vector<std::unique_ptr<Button>> fillSlots(const std::shared_ptr<Container>& root,
                                                const std::vector<UserBoosters::Row>& boosters,
@@ -53,6 +53,8 @@ std::vector<std::unique_ptr<Button>> fillSlots(const std::shared_ptr<Container>&
   for (const UserBoosters::Row& booster : boosters) {
     auto slot = elementOf<Container>(root, "booster_" + std::to_string(buttons.size() + 1));
     if (!slot) break;
+    if (const auto icon = elementOf<Image>(slot, "icon"))
+      icon->setTextureKeepSize(Framework::assetManager().getTexture(Assets::getBoosterButton(booster.name)));
     buttons.push_back(std::make_unique<Button>(std::move(slot), booster.name, arguments...));
   }
   return buttons;
@@ -66,8 +68,6 @@ class BoosterButton : public BoosterSlot {
  public:
   BoosterButton(std::shared_ptr<Container> root, std::string code, const OnBooster& onTouch)
       : BoosterSlot(std::move(root), std::move(code), "TXT_COUNTER"), _onTouch(onTouch) {
-    if (const auto icon = getDialogElement<Image>("icon"))
-      icon->setTextureKeepSize(Framework::assetManager().getTexture(Assets::getBoosterButton(type())));
     Framework::addEventListener(ApplicationEventType::BOOSTER_USE, listener(&BoosterButton::onUse));
     setState(false, false);
   }

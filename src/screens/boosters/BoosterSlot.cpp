@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "account/player/UserBoosters.h"
+#include "account/boosters/UserBoosters.h"
 #include "board/boosters/BoosterManager.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"

@@ -6,9 +6,9 @@
 #include <utility>
 
 #include "account/analytics/AnalyticsManager.h"
+#include "account/facade/RodarAdadodUvidere.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
-#include "account/server/RodarAdadodUvidere.h"
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"

@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "account/products/Product.h"
 #include "account/shop/ItemsPackData.h"
-#include "account/shop/Product.h"
 #include "base/MathUtils.h"
 #include "base/Text.h"
 #include "board/scene/EndGameManager.h"

@@ -6,12 +6,12 @@
 #include <vector>
 
 #include "account/analytics/AnalyticsManager.h"
+#include "account/billing/DepositsList.h"
+#include "account/boosters/UserBoosters.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
-#include "account/player/UserBoosters.h"
-#include "account/shop/DepositsList.h"
+#include "account/products/Product.h"
 #include "account/shop/ItemsPackData.h"
-#include "account/shop/Product.h"
 #include "account/shop/Shop.h"
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"

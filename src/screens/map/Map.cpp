@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
+#include "account/wheel/WheelRules.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/level/LocationList.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "platform/display/Layer.h"
@@ -25,7 +26,6 @@ constexpr double BELOW_MIDDLE = 120;           // where the level stands that is
 constexpr double WALK_TIME = 1.5, REST = 1.5;  // seconds
 constexpr double WHEEL_STEP = 50;
 constexpr double AVATAR_X = 40, AVATAR_Y = -80, AVATAR_X_BESIDE_FRIEND = -165;
-constexpr int LEVEL_OF_THE_WHEEL = 8;
 
 FrameClock& clock() {
   return Framework::fStarling()->clock();
@@ -147,7 +147,7 @@ void Map::offerWhatIsNext() {
     if (!isBusy && !hooks.tryShowWheel()) hooks.showPromo();
     return;
   }
-  if (!isBusy && user.Level() == LEVEL_OF_THE_WHEEL && hooks.tryShowWheel()) return;
+  if (!isBusy && user.Level() == WheelRules::AVAILABLE_FROM_LEVEL && hooks.tryShowWheel()) return;
   const int next = user.LastLevel() + 1;
   if (LocationList::getInstance().validatePlayLevel(next))
     RoadPointSB::offer(std::min(next, user.Level()));  // the win may not have counted

@@ -1,7 +1,7 @@
 #include "screens/map/MapCoinsPanelSB.h"
 
+#include "account/billing/DepositsList.h"
 #include "account/friends/ViralManager.h"
-#include "account/shop/DepositsList.h"
 #include "engine/settings/Settings.h"
 #include "platform/text/TextField.h"
 #include "screens/map/MapHooks.h"

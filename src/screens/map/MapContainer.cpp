@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
+#include "engine/level/LocationList.h"
 #include "screens/map/Map.h"
 #include "screens/map/RoadPointSB.h"
 #include "screens/map/Teleport.h"

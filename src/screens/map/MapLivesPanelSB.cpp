@@ -2,8 +2,8 @@
 
 #include <numbers>
 
+#include "account/billing/DepositsList.h"
 #include "account/promotions/PromoManager.h"
-#include "account/shop/DepositsList.h"
 #include "account/wheel/WheelController.h"
 #include "base/StringUtils.h"
 #include "engine/core/Framework.h"

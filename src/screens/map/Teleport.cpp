@@ -4,11 +4,11 @@
 #include <utility>
 #include <vector>
 
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
+#include "engine/level/LocationList.h"
 #include "engine/start/Message.h"
 #include "screens/map/Map.h"
 #include "screens/map/MapContainer.h"

@@ -5,10 +5,10 @@
 #include <string>
 #include <utility>
 
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
+#include "engine/level/LocationList.h"
 #include "engine/settings/Settings.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Image.h"

@@ -5,11 +5,11 @@
 #include <string>
 #include <utility>
 
+#include "account/billing/DepositsList.h"
 #include "account/friends/Friends.h"
 #include "account/friends/ViralManager.h"
 #include "account/promotions/PromoCodes.h"
 #include "account/promotions/PromoManager.h"
-#include "account/shop/DepositsList.h"
 #include "base/EventDispatcher.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"

@@ -1,6 +1,6 @@
 #include "screens/shop/CoinsBalancePanelSB.h"
 
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
 #include "board/effects/Pictures.h"
 #include "platform/display/Container.h"
 #include "platform/display/Stage.h"

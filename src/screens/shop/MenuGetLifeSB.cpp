@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "account/billing/DepositsList.h"
 #include "account/lives/Lives.h"
-#include "account/shop/DepositsList.h"
 #include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
 #include "platform/display/Container.h"

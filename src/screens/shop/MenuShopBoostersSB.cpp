@@ -1,6 +1,6 @@
 #include "screens/shop/MenuShopBoostersSB.h"
 
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
 #include "board/view/Assets.h"
 #include "engine/locale/Locale.h"
 

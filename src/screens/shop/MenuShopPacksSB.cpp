@@ -5,8 +5,8 @@
 #include <string>
 
 #include "account/billing/BillingProcessor.h"
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
-#include "account/shop/DepositsList.h"
 #include "board/view/Assets.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {

@@ -1,5 +1,6 @@
 #include "screens/shop/Shops.h"
 
+#include <stdexcept>
 #include <string>
 
 #include "account/billing/PurchaseResult.h"
@@ -74,17 +75,18 @@ PopupManager::Request Shops::pushLives() {
 }
 
 PopupManager::Request Shops::showSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
+  if (promotion == MenuSuperDealSB::CODE) return PopupManager::showPopup<MenuSuperDealSB>(timeLeft);
   if (promotion == MenuSuperDeal2SB::CODE) return PopupManager::showPopup<MenuSuperDeal2SB>(timeLeft);
-  return PopupManager::showPopup<MenuSuperDealSB>(timeLeft);
+  throw std::invalid_argument("No window for the deal " + std::string(promotion));
 }
-
 PopupManager::Request Shops::pushSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
+  if (promotion == MenuSuperDealSB::CODE) return PopupManager::pushPopup<MenuSuperDealSB>(timeLeft);
   if (promotion == MenuSuperDeal2SB::CODE) return PopupManager::pushPopup<MenuSuperDeal2SB>(timeLeft);
-  return PopupManager::pushPopup<MenuSuperDealSB>(timeLeft);
+  throw std::invalid_argument("No window for the deal " + std::string(promotion));
 }
 bool Shops::hasSuperDeal(std::string_view promotion, std::string_view place) {
-  return promotion == MenuSuperDeal2SB::CODE ? MenuSuperDeal2SB::isConditionsFulfilled(place)
-                                             : MenuSuperDealSB::isConditionsFulfilled(place);
+  if (promotion == MenuSuperDealSB::CODE) return MenuSuperDealSB::isConditionsFulfilled(place);
+  return promotion == MenuSuperDeal2SB::CODE && MenuSuperDeal2SB::isConditionsFulfilled(place);
 }
 
 bool Shops::tell(Purchase result) {

@@ -53,7 +53,7 @@ Value MenuSupportSB::report(std::string_view message, std::string_view email) {
                   {"data", Json::write(Application::errorAdditionalData())},
                   {"payerStatus", user.PayerStatus()},
                   {"userLevel", user.Level()},
-                  {"userData", Framework::userStateText()}});
+                  {"userData", Framework::user().stateText()}});
   const bool isMobile = Settings::MOBILE();
   if (isMobile) report.set("gid", Settings::FLASHVARS()["fv_gid"]);
   report.set("deviceInfoString", isMobile ? Value(CapabilitiesFW::deviceInfoString())

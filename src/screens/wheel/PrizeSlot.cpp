@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "account/boosters/UserBoosters.h"
 #include "account/lives/Lives.h"
-#include "account/player/UserBoosters.h"
 #include "account/wheel/WheelController.h"
 #include "base/StringUtils.h"
 #include "board/effects/Pictures.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <utility>
 
+#include "account/facade/RodarAdadodUvidere.h"
 #include "account/player/FwUser.h"
-#include "account/server/RodarAdadodUvidere.h"
 #include "account/wheel/WheelController.h"
 #include "board/effects/ParticleFactory.h"
 #include "board/view/Assets.h"

@@ -1,7 +1,9 @@
 #include "ui/sound/SoundLevels.h"
 
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
 #include "base/Json.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "ui/sound/SoundManager.h"
 
@@ -20,7 +22,7 @@ void SoundLevels::change(double sounds, double music) {
   user.musicLevel = music;
   apply();
   const auto text = [](double level) { return Value(level).toText(); };
-  user.saveSoundLevel(Json::write(
+  CommonVariables::MainApp().saveSoundLevel(Json::write(
       Value::map({{"sounds", text(sounds)}, {"music", text(music)}, {"voice", text(user.voiceLevel())}})));
 }
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "account/player/UserBoosters.h"
+#include "account/boosters/UserBoosters.h"
 #include "board/boosters/BoosterBase.h"
 #include "board/scene/ScenePlayer.h"
 #include "engine/core/CommonVariables.h"

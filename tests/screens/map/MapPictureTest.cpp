@@ -3,12 +3,12 @@
 #include <string>
 
 #include "../../ui/ScreenRun.h"
-#include "account/levels/LocationList.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"
+#include "engine/level/LocationList.h"
 #include "engine/setup/GameData.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"

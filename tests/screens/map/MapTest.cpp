@@ -5,12 +5,12 @@
 #include <vector>
 
 #include "../../ui/UiTest.h"
-#include "account/levels/LocationList.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "base/MathUtils.h"
 #include "base/Text.h"
 #include "engine/core/GameFacade.h"
+#include "engine/level/LocationList.h"
 #include "engine/start/Message.h"
 #include "engine/transport/Time.h"
 #include "platform/assets/Pack.h"

@@ -4,9 +4,9 @@
 #include <string_view>
 
 #include "../../ui/ScreenRun.h"
+#include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
 #include "account/promotions/PromoManager.h"
-#include "account/shop/DepositsList.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"

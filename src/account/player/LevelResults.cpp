@@ -1,9 +1,10 @@
-#include "account/levels/LevelResults.h"
+#include "account/player/LevelResults.h"
 
 #include <algorithm>
 #include <string>
 
 #include "base/Text.h"
+#include "engine/core/CommonVariables.h"
 
 namespace ravelo {
 
@@ -21,6 +22,11 @@ constexpr std::pair<std::string_view, int LevelResult::*> NUMBERS[] = {
 constexpr int MOST = 1'000'000'000;  // there is always room to count on
 
 }  // namespace
+
+std::string LevelRecord::versionOf(int level) {
+  const Value& entry = CommonVariables::Levels()[std::to_string(level)];
+  return entry.has("version") ? entry["version"].toText() : "000";
+}
 
 const LevelResult& LevelResults::operator[](int level) const {
   static const LevelResult NOT_PLAYED;

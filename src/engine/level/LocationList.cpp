@@ -1,4 +1,4 @@
-#include "account/levels/LocationList.h"
+#include "engine/level/LocationList.h"
 
 #include <algorithm>
 

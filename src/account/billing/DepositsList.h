@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 #include "base/Lifetime.h"
 #include "base/Value.h"
 

@@ -1,4 +1,4 @@
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
 
 #include <algorithm>
 #include <array>

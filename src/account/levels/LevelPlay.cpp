@@ -1,23 +1,19 @@
-#include "account/server/RodarAdadodUvidere.h"
+#include "account/levels/LevelPlay.h"
 
-#include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "account/analytics/AnalyticsManager.h"
-#include "account/levels/LocationList.h"
+#include "account/levels/LevelReport.h"
 #include "account/levels/Userlevels.h"
 #include "account/lives/Lives.h"
 #include "account/player/FwUser.h"
-#include "account/player/UserBoosters.h"
 #include "account/server/Application.h"
-#include "account/server/LevelReport.h"
-#include "account/wheel/WheelController.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
-#include "engine/core/Run.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/settings/Settings.h"
+#include "engine/level/LocationList.h"
 #include "engine/start/Message.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/modes/GameModeBase.h"
@@ -25,10 +21,6 @@
 namespace ravelo {
 
 namespace {
-
-void takeAccount(const Value& answer) {
-  CommonVariables::MainApp().accept(answer);
-}
 
 auto acceptOrTell(std::string_view refusal, std::function<void()> whenRefused = {}) {
   return [refusal, whenRefused = std::move(whenRefused)](const Value& answer) {
@@ -48,13 +40,7 @@ void openNextLevel(int level) {
 
 }  // namespace
 
-RodarAdadodUvidere& RodarAdadodUvidere::instance() {
-  return Run::get<RodarAdadodUvidere>();
-}
-
-// Levels.
-
-void RodarAdadodUvidere::newGame(int level, std::function<void()> whenRefused) {
+void LevelPlay::begin(int level, std::function<void()> whenRefused) {
   if (GameModelConfig::isTestLevel()) return;
   Userlevels::startLevel(level);
   Lives::instance().take();
@@ -63,7 +49,7 @@ void RodarAdadodUvidere::newGame(int level, std::function<void()> whenRefused) {
   AnalyticsManager::sendStartLevel(Userlevels::getLevelById(level));
 }
 
-void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bool surrender) {
+void LevelPlay::end(int level, int score, int star, int success, bool surrender) {
   if (GameModelConfig::isTestLevel() || !GameModelConfig::isLoaded()) return;
   const auto& mode = *GameModelConfig::gameMode();
   const auto& board = *GameModelConfig::gdata();
@@ -102,42 +88,6 @@ void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bo
         Framework::user().lastLevelwasWon = false;  // the map has no new level to show
         Framework::user().anotherWorld = false;
       }));
-}
-
-// For coins.
-
-void RodarAdadodUvidere::buyBooster(std::string_view code, Shop::WhenDone whenDone) {
-  Shop::instance().buy(code, std::move(whenDone));
-}
-void RodarAdadodUvidere::buyLife(Shop::WhenDone whenDone) {
-  Shop::instance().buy("life", std::move(whenDone));
-}
-void RodarAdadodUvidere::buyPackItem(std::string_view type, std::string_view, Shop::WhenDone whenDone) {
-  Shop::instance().buy(type, std::move(whenDone));
-}
-
-// What the player owns and may win.
-
-void RodarAdadodUvidere::decreaseBoosterCount(std::string_view code) {
-  const auto booster = UserBoosters::getUserBoosterByName(code);
-  if (!booster) return;
-  CommonVariables::MainApp().callLobby("decrease_booster", Value::map({{"booster_id", code}}), takeAccount);
-  AnalyticsManager::sendUseBooster(*booster);
-}
-
-void RodarAdadodUvidere::stopWheel() {
-  WheelController::instance().stop();
-}
-
-void RodarAdadodUvidere::infoWheel() {
-  CommonVariables::MainApp().callLobby(
-      "info_wheel", {}, [](const Value& answer) { WheelController::instance().setWheelInfo(answer); });
-}
-
-void RodarAdadodUvidere::getShareBonus() {
-  CommonVariables::MainApp().callLobby(
-      "get_share_bonus", Value::map({{"reward_name", Settings::getSetting("SHARE_BONUS_REWARD_NAME")}}),
-      takeAccount);
 }
 
 }  // namespace ravelo

@@ -40,6 +40,7 @@ class UserBoosters : public Lifetime {
   static std::vector<Row> getStartBoosterList() { return getBoosterList("start"); }
 
   static void deleteBoosterByName(std::string_view code, int deleteCount = 1, bool deleteOnServer = true);
+  static void decreaseBoosterCount(std::string_view code);  // tells the server that one was used
 
  private:
   void onBoostersUpdated() { updateBoosters(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <string>
 #include <string_view>
 
 #include "account/player/UserField.h"
@@ -17,6 +18,16 @@ struct LevelResult {
   int try_to_pass = 0;  // how often it was begun
   int so_close = 0;     // and nearly won
   int used_boosters = 0, buyed_moves = 0;
+};
+
+// A result, and of which level it is.
+struct LevelRecord : LevelResult {
+  int level = 0;
+  int loc = 0;
+  std::string version = "000";  // of the level's description
+  bool hardLevel = false;
+
+  static std::string versionOf(int level);
 };
 
 // The results in a player's record, by level.

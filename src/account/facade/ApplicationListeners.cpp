@@ -1,14 +1,14 @@
-#include "account/server/ApplicationListeners.h"
+#include "account/facade/ApplicationListeners.h"
 
 #include <string_view>
 #include <utility>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
-#include "account/player/Statistic.h"
 #include "account/server/Application.h"
 #include "account/server/ScreenHooks.h"
 #include "engine/core/CommonVariables.h"
@@ -50,7 +50,7 @@ void ApplicationListeners::onLanguageChanged() {
 }
 
 void ApplicationListeners::onProfileLoaded() {
-  Statistic::sendUserInitialData();  // the first time only
+  AnalyticsManager::sendUserInitialData();  // the first time only
 }
 
 void ApplicationListeners::onLoginFailed() {

@@ -1,4 +1,4 @@
-#include "account/server/LevelReport.h"
+#include "account/levels/LevelReport.h"
 
 #include <cmath>
 #include <cstdint>

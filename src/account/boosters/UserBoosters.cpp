@@ -1,9 +1,10 @@
-#include "account/player/UserBoosters.h"
+#include "account/boosters/UserBoosters.h"
 
 #include <algorithm>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/player/FwUser.h"
-#include "account/server/RodarAdadodUvidere.h"
+#include "account/server/Application.h"
 #include "base/ObjectUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
@@ -75,8 +76,17 @@ void UserBoosters::deleteBoosterByName(std::string_view code, int deleteCount, b
   if (!item) return;
   item->amount = item->amount > deleteCount ? item->amount - deleteCount : 0;
   if (auto* level = GameModelConfig::gdata()) ++level->usedBoosters[std::string(code)];
-  if (deleteOnServer) RodarAdadodUvidere::instance().decreaseBoosterCount(code);
+  if (deleteOnServer) decreaseBoosterCount(code);
   raiseCount(code, item->amount);
+}
+
+void UserBoosters::decreaseBoosterCount(std::string_view code) {
+  const auto booster = getUserBoosterByName(code);
+  if (!booster) return;
+  auto& application = CommonVariables::MainApp();
+  application.callLobby("decrease_booster", Value::map({{"booster_id", code}}),
+                        [&application](const Value& answer) { application.accept(answer); });
+  AnalyticsManager::sendUseBooster(*booster);
 }
 
 }  // namespace ravelo

@@ -1,4 +1,4 @@
-#include "account/shop/Product.h"
+#include "account/products/Product.h"
 
 #include "base/Text.h"
 
