@@ -12,6 +12,7 @@
 #include "platform/graphics/Renderer.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/ScreenLoader.h"
+#include "ui/layout/SBuilder.h"
 
 namespace ravelo {
 namespace {
@@ -164,11 +165,13 @@ TEST_F(LoadingTest, TheCurtainStaysUntilAllHaveLetItGo) {
 
   ScreenLoader::hide();
   seconds(0.3);
-  EXPECT_LT(stage.childAt(stage.childCount() - 1)->alpha(), 1);
+  const auto picture =
+      elementOf(std::dynamic_pointer_cast<Container>(stage.childAt(stage.childCount() - 1)), "stage");
+  EXPECT_LT(picture->alpha(), 1);
   ScreenLoader::show(word("fourth"));  // it is rising already
   EXPECT_THAT(news(), ElementsAre("fourth"));
   seconds(1);
-  EXPECT_EQ(stage.childAt(stage.childCount() - 1)->alpha(), 1);
+  EXPECT_EQ(picture->alpha(), 1);
   ScreenLoader::hide();
   seconds(0.6);
   EXPECT_EQ(curtains(), 0);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -46,6 +47,12 @@ TEST(SoundFilesTest, EverySoundThatTheGameNamesIsMade) {
     EXPECT_TRUE(sound != sounds.end() && sound->starts_with(name)) << name;
   }
   EXPECT_GT(names, 70);
+
+  std::set<std::string> tunes;
+  for (int world = 1; world <= 5; ++world)
+    tunes.insert(SoundNames::musicOfLevels(world));
+  EXPECT_EQ(tunes.size(), 4);
+  EXPECT_TRUE(std::ranges::includes(sounds, tunes));
 }
 
 }  // namespace

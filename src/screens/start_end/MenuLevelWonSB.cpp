@@ -18,7 +18,8 @@ namespace ravelo {
 
 namespace {
 
-constexpr double FADE_TIME = 2;
+constexpr double KEYS_TIME = 2;  // until they can be pressed
+constexpr const char* KEYS[] = {"btn_next", "btn_retry", "top_panel|btn_close"};
 constexpr double STAR_INTERVAL = 1.2;  // seconds
 constexpr Color HARD_GROUND = 0x9B28D5;
 constexpr double RAYS_TURN = 60;  // seconds
@@ -38,7 +39,6 @@ MenuLevelWonSB::MenuLevelWonSB(const LevelEnd& end, const LevelDialogs::Ways& wa
     : LevelDialogSB("dialog_level_won_h", end.level, ways), _end(end) {
   soundShow = SoundNames::BONUS_END;
   soundHide = {};
-  showTime = FADE_TIME;
 }
 
 MenuLevelWonSB::~MenuLevelWonSB() = default;
@@ -53,6 +53,9 @@ void MenuLevelWonSB::initialize() {
   for (int star = 1; star <= 3; ++star)
     for (const auto* part : {"inner", "outer"})
       setVisible(starPath(star, part), false);
+  _isLocked = true;  // again, after a shop that stood before it
+  for (const auto* key : KEYS)
+    if (const auto element = getDialogElement(key)) element->setAlpha(0);
   if (_info->hardLevel) dressHard();
   _scores = std::make_unique<ScoreListSB>(getDialogElement<ScrollContainer>("list"), *_info,
                                           ScoreListSB::LEADER_BOARD);
@@ -75,8 +78,17 @@ void MenuLevelWonSB::dressHard() {
   setTexture("top_panel|back|border_bottom", "small_purple_border_top");
 }
 
+// The keys come last: what can't be pressed yet can't be seen either.
 void MenuLevelWonSB::onShowCompleted() {
   if (!_info) return;
+  const double time = KEYS_TIME - showTime;
+  for (const auto* key : KEYS)
+    if (const auto element = getDialogElement(key))
+      clock().tween(*element, time, Ease::IN)->to(Property::ALPHA, 1).ownedBy(*element);
+  clock().delayCall(time, alive([this] { begin(); }));
+}
+
+void MenuLevelWonSB::begin() {
   for (int star = 1; star <= _end.stars; ++star)
     showStar(star);
   for (const auto* key : {"btn_next", "btn_retry"})

@@ -20,6 +20,7 @@ class MenuLevelWonSB : public LevelDialogSB {
   void onShowCompleted() override;
   void onHide() override;
   void dressHard();
+  void begin();
   void showStar(int star);
 
   const LevelEnd _end;

@@ -58,6 +58,7 @@ double positive(double angle) {  // the same direction, from 0 to a whole turn
 
 WheelView::WheelView(const std::shared_ptr<Container>& ui, std::uint32_t seed)
     : _wheel(elementOf(ui, "wheel")),
+      _spokes(elementOf(ui, "wheel|spokes")),
       _selector(elementOf(ui, "wheel_selector")),
       _center(elementOf(ui, "fortune_whell_center")),
       _rand(seed) {
@@ -133,6 +134,7 @@ void WheelView::setDisable(bool disable) {
 void WheelView::showShade() {
   for (const auto& part : {_wheel, _selector, _center})
     part->setDye(SHADE, SHADE_STRENGTH * _shade);
+  if (_spokes) _spokes->setAlpha(1 - _shade);  // their pegs stand out over what is shown
 }
 
 }  // namespace ravelo

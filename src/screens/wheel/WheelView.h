@@ -41,7 +41,7 @@ class WheelView : public Lifetime {
   void turnTo(double rotation);
   void showShade();
 
-  const std::shared_ptr<Node> _wheel, _selector, _center;
+  const std::shared_ptr<Node> _wheel, _spokes, _selector, _center;
   SeededRand _rand;
 
   // Angles are radians, speeds radians a frame.

@@ -22,6 +22,7 @@ namespace {
 // Seconds.
 constexpr double ALPHA_TIME = 0.5;
 constexpr double SHOW_TIME = 1.5;
+constexpr double LEAVE_TIME = 0.3;
 
 struct Look {
   std::string_view picture;
@@ -55,8 +56,8 @@ void ScreenLoader::show(std::function<void()> callback, std::function<void()> wh
       loader._callbacks.push_back(std::move(callback));
       return clock().guard().run(whenCovered);
     case State::IN_HIDE:
-      clock().removeTweens(*loader._curtain);
-      loader._curtain->setAlpha(1);
+      clock().removeTweens(*loader._stage);
+      loader._stage->setAlpha(1);
       loader._backdrop->setVisible(true);
       loader.moveDecor(true);
       loader._state = State::SHOWED;
@@ -81,18 +82,19 @@ double ScreenLoader::timeToRise() {
 void ScreenLoader::open() {
   _state = State::IN_SHOW;
   const Look& look = LOOKS[MathUtils::random() > 0.5 ? 0 : 1];
-  _curtain = std::make_shared<Container>();
-  _backdrop = _curtain->addChild(std::make_shared<Quad>(1, 1, look.backdrop));
-  _content = SBuilder::build("screen_loader");
-  if (_content) {
-    _curtain->addChild(_content);
-    const auto texture = Framework::assetManager().getTexture(look.picture);
-    const auto picture = elementOf<Image>(_content, "sign|back");
-    if (texture && picture) picture->setTexture(texture);
-  }
+  _curtain = SBuilder::build("screen_loader");
+  if (!_curtain) _curtain = std::make_shared<Container>();
+  _backdrop = _curtain->addChildAt(std::make_shared<Quad>(1, 1, look.backdrop), 0);
+  _backdrop->setPivot(0.5, 0.5);
+  _stage = elementOf(_curtain, "stage");
+  if (!_stage) _stage = _backdrop;
+  const auto texture = Framework::assetManager().getTexture(look.picture);
+  const auto picture = elementOf<Image>(_curtain, "sign|back");
+  if (texture && picture) picture->setTexture(texture);
   fit();
   Framework::addEventListener(Device::RESIZE, listener(&ScreenLoader::fit));
-  Framework::stageStarling()->addChild(_curtain)->setAlpha(0);
+  Framework::stageStarling()->addChild(_curtain);
+  _stage->setAlpha(0);
   moveDecor(true);
   fade(1, [this] { onOpaque(); });
 }
@@ -101,7 +103,7 @@ void ScreenLoader::fit() {
   const double width = Settings::SCENE_WIDTH(), height = Settings::SCENE_HEIGHT();
   _backdrop->setScaleX(width);
   _backdrop->setScaleY(height);
-  if (_content) _content->setPosition(width / 2, height / 2);
+  _curtain->setPosition(width / 2, height / 2);
 }
 
 void ScreenLoader::onOpaque() {
@@ -134,31 +136,32 @@ void ScreenLoader::riseIfFree() {
   fade(0, [this] {
     _state = State::HIDDEN;
     Framework::removeEventListener(Device::RESIZE, listener(&ScreenLoader::fit));
-    _content.reset();
+    _stage.reset();
     _backdrop.reset();
     std::exchange(_curtain, nullptr)->removeFromParent(true);
   });
 }
 
-// The sign comes down from above, the guests from below, and they leave as they came.
+// The sign comes down from above, the guests from below. They leave as they came, before the stage has gone.
 void ScreenLoader::moveDecor(bool isComing) {
   const double height = Settings::SCENE_HEIGHT();
   for (const auto& [name, away] : {std::pair{"sign", -height}, {"guests", height / 2}}) {
-    const auto part = elementOf(_content, name);
+    const auto part = elementOf(_curtain, name);
     if (!part) continue;
     if (_state == State::IN_SHOW) part->setY(away);
     clock().removeTweens(*part);
     clock()
-        .tween(*part, ALPHA_TIME, isComing ? Ease::OUT : Ease::IN)
+        .tween(*part, isComing ? ALPHA_TIME : LEAVE_TIME, isComing ? Ease::OUT : Ease::IN)
         ->to(Property::Y, isComing ? 0 : away)
         .ownedBy(*part);
   }
 }
 
-// Two pictures that fade, one over the other, look like fog: the backdrop waits until the stage is opaque.
+// Pictures that fade one over the other look like fog. So the stage does it alone, and the backdrop, which is
+// there for a window that it doesn't fill, comes when it is opaque.
 void ScreenLoader::fade(double alpha, std::function<void()> whenDone) {
-  _backdrop->setVisible(false);
-  clock().tween(*_curtain, ALPHA_TIME)->to(Property::ALPHA, alpha).onComplete(alive(std::move(whenDone)));
+  _backdrop->setVisible(_stage == _backdrop);
+  clock().tween(*_stage, ALPHA_TIME)->to(Property::ALPHA, alpha).onComplete(alive(std::move(whenDone)));
 }
 
 }  // namespace ravelo

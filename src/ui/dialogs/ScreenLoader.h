@@ -10,7 +10,7 @@
 namespace ravelo {
 
 class Container;
-class Quad;
+class Node;
 
 // The curtain before everything while one screen takes another's place.
 //
@@ -38,8 +38,8 @@ class ScreenLoader : public Lifetime {
   void moveDecor(bool isComing);
   void fade(double alpha, std::function<void()> whenDone);
 
-  std::shared_ptr<Container> _curtain, _content;  // none while it is hidden
-  std::shared_ptr<Quad> _backdrop;
+  std::shared_ptr<Container> _curtain;  // none while it is hidden
+  std::shared_ptr<Node> _stage, _backdrop;
   std::vector<std::function<void()>> _whenCovered, _callbacks;
   int _holds = 0;
   State _state = State::HIDDEN;
