@@ -1,10 +1,15 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <stdexcept>
 
+#include "account/analytics/AnalyticsClient.h"
+#include "account/analytics/AnalyticsManager.h"
+#include "account/levels/Userlevels.h"
 #include "account/page/FacebookJS.h"
 #include "account/player/FwUser.h"
 #include "base/Base64.h"
+#include "base/Text.h"
 #include "engine/ServerRun.h"
 #include "engine/TestPage.h"
 #include "engine/settings/Settings.h"
@@ -14,7 +19,10 @@ namespace ravelo {
 
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
 
 struct FacebookJSTest : ServerRun {
   FacebookJSTest() {
@@ -76,7 +84,29 @@ TEST_F(FacebookJSTest, TheGameServerHearsOfFaultyAnswers) {
 
   network.request("ui", nullptr, [](const Value&, const Value&) { throw std::runtime_error("no dialog"); });
   answer("2", "yes");
-  EXPECT_THAT(allReports(2).back(), testing::EndsWith(R"("result":"yes","message":"no dialog"})"));
+  EXPECT_THAT(allReports(2).back(), EndsWith(R"("result":"yes","message":"no dialog"})"));
+}
+
+// The page logs the network's events; the analytics service gets its own reports.
+TEST_F(FacebookJSTest, StatisticsOfTheWebGoThroughThePage) {
+  Settings::FB_ENABLED() = Settings::FB_ANE_INITED() = true;
+  LevelRecord level;
+  level.level = 12;
+  level.version = "003";
+  AnalyticsManager::sendStartLevel(level);
+  const auto event = std::ranges::find_if(
+      page->called, [](const auto& call) { return call.starts_with(R"(FBRequest["sendEvent")"); });
+  ASSERT_NE(event, page->called.end());
+  EXPECT_THAT(*event,
+              AllOf(HasSubstr(R"({"eventName":"start_level","valueToSum":1,"fb_level":12,"version":"003")"),
+                    EndsWith(R"("-1"])")));
+
+  AnalyticsClient::instance().flush();
+  ASSERT_TRUE(happens([this] { return !allAsked().empty(); }));
+  const auto sent = Text::percentDecode(allAsked().front().body);
+  EXPECT_THAT(sent, HasSubstr(R"("name":"start_level","value":1,"parameters":{"fb_level":12)"));
+  EXPECT_THAT(sent, HasSubstr("L12_003"));
+  EXPECT_THAT(sent, HasSubstr("analytics_web"));
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include "engine/TestPage.h"
 #include "engine/TestRun.h"
+#include "engine/core/Framework.h"
+#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/transport/ExternalInterfaceManager.h"
 
@@ -38,6 +40,44 @@ TEST_F(HostBridgeTest, GameAndPageCallEachOther) {
   expose("topMenuClick");
   EXPECT_EQ(page->callGame("topMenuClick", Value::list({"store"})).toInt(), 1);
   EXPECT_THAT(heard, ElementsAre(R"(topMenuClick["store"])"));
+}
+
+TEST_F(HostBridgeTest, APageBringsTheStartParametersAndGetsTheLog) {
+  page->functions["getFlashVars"] = [](const Value&) {
+    return Value::map(
+        {{"fv_eid", "7|fb"}, {"network", "fb"}, {"udid", "use_shared_object"}, {"APP_ID", "ravelo"}});
+  };
+  std::string drawn;
+  for (int start = 0; start < 2; ++start) {
+    run.reset();
+    run = std::make_unique<Run>(*device);
+    Framework::initialize();
+    EXPECT_EQ(Settings::USER_AUTH_DATA()["idExternal"].toText(), "7|fb");
+    EXPECT_EQ(Settings::NETWORK(), "fb");
+    EXPECT_TRUE(Settings::UDID().starts_with("7|fb_")) << Settings::UDID();
+    EXPECT_EQ(Settings::UDID(), start == 0 ? Settings::UDID() : drawn) << "drawn once";
+    drawn = Settings::UDID();
+  }
+  Debug::log("a line of the game");
+  EXPECT_THAT(page->log, testing::HasSubstr("a line of the game"));
+}
+
+TEST_F(HostBridgeTest, TheGameFillsTheScreenOnTheWebAlone) {
+  Framework::initialize();
+  int changes = 0;
+  struct : Lifetime {
+  } ear;
+  Framework::addEventListener(Device::FULL_SCREEN, ear.listener([&](const Event&) { ++changes; }));
+  Framework::fullscreenModeOff();
+  Framework::fullscreenModeChange();
+  Framework::fullscreenModeOn();
+  EXPECT_TRUE(Framework::isFullscreen());
+  Framework::fullscreenModeChange();
+  EXPECT_FALSE(Framework::isFullscreen());
+  EXPECT_EQ(changes, 2);
+  Settings::MOBILE() = true;
+  Framework::fullscreenModeOn();
+  EXPECT_FALSE(Framework::isFullscreen());
 }
 
 TEST_F(HostBridgeTest, AnApplicationAnswersItself) {

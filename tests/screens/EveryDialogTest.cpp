@@ -17,6 +17,7 @@
 #include "screens/game/OutOfMoves.h"
 #include "screens/map/MapCoinsPanelSB.h"
 #include "screens/map/MapLivesPanelSB.h"
+#include "screens/promotions/LikePromo.h"
 #include "screens/settings/ButtonSettingsSB.h"
 #include "screens/shop/Shops.h"
 #include "screens/start_end/LevelDialogs.h"
@@ -86,7 +87,8 @@ TEST_F(EveryDialog, OfTheHouseIsReadByAll) {
        {"house_question", [] { Message::showMessageYesNo("TEST_PAYMENT", "TEST_PAYMENT_TITLE"); }},
        {"house_connection", [] { Message::showConnectionProblem([] {}); }},
        {"house_support", [] { PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>()); }},
-       {"house_privacy", [] { PopupManager::showPopup<MenuGDPRSB>(); }}});
+       {"house_privacy", [] { PopupManager::showPopup<MenuGDPRSB>(); }},
+       {"house_like", [] { PopupManager::showPopup<LikePromo>(); }}});
 }
 
 TEST_F(EveryDialog, OfFriendsIsReadByAll) {

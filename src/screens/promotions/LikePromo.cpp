@@ -1,5 +1,7 @@
 #include "screens/promotions/LikePromo.h"
 
+#include <algorithm>
+#include <cstdint>
 #include <string>
 
 #include "account/friends/SocialNetwork.h"
@@ -23,7 +25,7 @@ constexpr double OFFSET_X_LABEL_LIKES = 6;
 int LikePromo::targetOf(int likes) {
   const auto wanted = (std::int64_t{likes} * 12 + 9) / 10;  // a fifth more
   const int unit = std::int64_t{likes} * 12 > 1'000'000 ? 10'000 : 1000;
-  return static_cast<int>((wanted + unit - 1) / unit * unit);
+  return static_cast<int>(std::min<std::int64_t>((wanted + unit - 1) / unit * unit, INT32_MAX));
 }
 
 void LikePromo::hidePageButton() {

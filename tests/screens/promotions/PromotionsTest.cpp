@@ -2,9 +2,11 @@
 
 #include <cstdint>
 #include <string_view>
+#include <utility>
 
 #include "../../ui/ScreenRun.h"
 #include "account/billing/DepositsList.h"
+#include "account/friends/SocialNetwork.h"
 #include "account/player/FwUser.h"
 #include "account/promotions/PromoManager.h"
 #include "engine/core/CommonVariables.h"
@@ -16,6 +18,7 @@
 #include "platform/display/Stage.h"
 #include "platform/display/TouchRouter.h"
 #include "screens/map/MapLivesPanelSB.h"
+#include "screens/promotions/LikePromo.h"
 #include "screens/promotions/Promotions.h"
 #include "screens/shop/Shops.h"
 #include "ui/dialogs/PopupManager.h"
@@ -113,6 +116,30 @@ TEST_F(PromotionsOnTheMap, NoneOpensBehindADialogOrWithoutItsPack) {
   PromoManager::showNextPromo(PromoManager::PLACE_PURCHASE_DISMISSED);
   close();
   EXPECT_EQ(shown(), "MenuSuperDeal2SB");
+}
+
+TEST_F(PromotionsOnTheMap, APageAsksForItsNextRoundNumberOfLikes) {
+  const std::pair<int, int> targets[] = {{0, 0},           {1, 1000},        {7000, 9000},
+                                         {83333, 100'000}, {83334, 110'000}, {2'000'000'000, INT32_MAX}};
+  for (const auto& [likes, target] : targets)
+    EXPECT_EQ(LikePromo::targetOf(likes), target) << likes;
+
+  SocialNetwork::likes() = 83334;
+  PromoManager::showPromoPopup("like");
+  game.seconds(1);
+  game.look("promo_like");
+  ASSERT_EQ(shown(), "LikePromo");
+  const auto touch = [this](Point place) {
+    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+      game.device->touches().push({.kind = kind, .position = game.device->gameLayer()->toWindow(place)});
+      game.turns(1);
+    }
+    game.seconds(0.5);
+  };
+  touch({500, 60});
+  EXPECT_EQ(shown(), "LikePromo");
+  touch({500, 400});
+  EXPECT_EQ(shown(), "") << "beside it";
 }
 
 }  // namespace
