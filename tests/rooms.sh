@@ -21,7 +21,7 @@ for room in *; do
 done
 
 # Of each folder of screens the others know one header.
-for folder in player server page friends products analytics billing shop lives boosters wheel mail promotions levels facade; do
+for folder in screens/*/; do
   folder=${folder%/}
   fronts=$(grep -rhoE --exclude-dir="${folder#*/}" "\"$folder/[^\"]+" screens app | sort -u)
   [ "$(wc -l <<<"$fronts")" -le 1 ] ||

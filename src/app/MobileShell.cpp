@@ -99,7 +99,7 @@ void MobileShell::describeBuild() {
 
 void MobileShell::openDeviceSettings() {
   MobilePopups::setOnSetupErrorFunction(alive([this] { getGameData(); }));
-  Framework::addEventListener(FwEventType::EXIT_APP, listener(&MobileShell::exitApp));
+  if (!isOnPage()) Framework::addEventListener(FwEventType::EXIT_APP, listener(&MobileShell::exitApp));
   if (CapabilitiesFW::isAndroid()) DeviceSettingsManager::setDirectoryType(Run::device().files().storage);
   DeviceSettingsManager::init(CapabilitiesFW::isIOS() ? "" : ApplicationDescriptor::NAME);
 }
@@ -190,8 +190,9 @@ void MobileShell::startApplication() {
   MobilePreloader::showProgressMc();
   Framework::setLoadingProgress(LoadingProgress::APP_LOADED);
   Settings::DISABLE_ANIMATION() = CapabilitiesFW::isSlowDevice();
-  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
-                                  listener(&MobileShell::planReminders));
+  if (!isOnPage())
+    SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
+                                    listener(&MobileShell::planReminders));
   _startApplication();
   Framework::removeEventListener(Settings::EVENT_USER_AUTH_DATA_LOADED,
                                  listener(&MobileShell::getSettingsDone));
