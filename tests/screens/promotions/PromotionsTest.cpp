@@ -12,6 +12,7 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"
+#include "engine/log/Debug.h"
 #include "engine/setup/GameData.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
@@ -54,6 +55,15 @@ class PromotionsOnTheMap : public testing::Test {
 
   ScreenRun game;
 };
+
+TEST(PromotionsOfTheGame, AllHaveAWindow) {
+  const ScreenRun game;
+  GameData::init();
+  CommonVariables::initializeVariables();
+  ASSERT_GT(CommonVariables::Promo().size(), 0u);
+  Promotions::begin();
+  EXPECT_EQ(Debug::getAllLog().find("PromoManager.updatePromos"), std::string::npos) << Debug::getAllLog();
+}
 
 TEST_F(PromotionsOnTheMap, ADealOpensAndStaysAtHand) {
   fillShops();
