@@ -308,9 +308,8 @@ void Tutorial::showRoadPoint(int level, const std::shared_ptr<Node>& point, Call
   showMaskOf(*step, mask);
 }
 
-std::string_view Tutorial::attractionForBooster(int level) {
-  const TutorialStep* step = isActive() ? TutorialConfig::getBoosterStep(level) : nullptr;
-  return step ? step->booster : "";
+std::string Tutorial::attractionForBooster(int level) {
+  return isActive() ? TutorialConfig::newBooster(level) : "";
 }
 
 }  // namespace ravelo

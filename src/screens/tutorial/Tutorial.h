@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -41,7 +42,7 @@ class Tutorial : public Lifetime {
   // calls.
   static void showRoadPoint(int level, const std::shared_ptr<Node>& point, Callback callback);
   // The booster whose button asks to be pressed on this level, or "".
-  static std::string_view attractionForBooster(int level);
+  static std::string attractionForBooster(int level);
 
  private:
   void run(TutorialConfig::Steps steps, const Callback& callback);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "account/boosters/UserBoosters.h"
+
 namespace ravelo {
 
 namespace {
@@ -57,10 +59,6 @@ Step movie(int level, std::string_view film, std::string_view text, int afterRep
           .dialogFrame = film,
           .afterReplay = afterReplay};
 }
-Step booster(int level, std::string_view code) {
-  return {
-      .level = level, .type = Step::Type::BOOSTER, .showOn = Step::ShowOn::BOOSTER_PANEL, .booster = code};
-}
 
 // The seeds of these levels deal boards on which the moves are there.
 const std::vector<Step>& steps() {
@@ -99,14 +97,7 @@ const std::vector<Step>& steps() {
       move(16, 0, "tutorial_vip_step_1", 1, {5, 13}, {4, 13}, {{4, 12}, {4, 13}, {4, 14}}),
       movie(17, "tutorial_battery", "tutorial_battery_movie"),
       movie(18, "tutorial_vip", "tutorial_vip_movie", 1),
-      roadPoint(2, "tutorial_road_point", 0.1, 1.3),
-      booster(8, "gb_pick"),
-      booster(15, "sb_fly"),
-      booster(20, "sb_color_bomb"),
-      booster(21, "gb_swap"),
-      booster(25, "gb_bomb"),
-      booster(30, "sb_paint"),
-      booster(35, "gb_color_bomb")};
+      roadPoint(2, "tutorial_road_point", 0.1, 1.3)};
   return STEPS;
 }
 
@@ -124,7 +115,10 @@ const Step* first(const TutorialConfig::Steps& found) {
 }  // namespace
 
 int TutorialConfig::maxLevel() {
-  return std::ranges::max(steps(), {}, &Step::level).level;
+  int last = std::ranges::max(steps(), {}, &Step::level).level;
+  for (const auto& booster : UserBoosters::getInGameBoosterList())
+    last = std::max(last, booster.level);
+  return last;
 }
 
 TutorialConfig::Steps TutorialConfig::getOnStartSteps(int level) {
@@ -139,8 +133,10 @@ const Step* TutorialConfig::getRoadPointStep(int level) {
   return first(find(level, Step::ShowOn::MAP));
 }
 
-const Step* TutorialConfig::getBoosterStep(int level) {
-  return first(find(level, Step::ShowOn::BOOSTER_PANEL));
+std::string TutorialConfig::newBooster(int level) {
+  const auto boosters = UserBoosters::getInGameBoosterList();
+  const auto found = std::ranges::find(boosters, level, &UserBoosters::Row::level);
+  return found == boosters.end() ? "" : found->name;
 }
 
 }  // namespace ravelo

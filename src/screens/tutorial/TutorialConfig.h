@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,10 +16,9 @@ struct TutorialStep {
     CELLS_MASK,  // but some cells
     FIELD_MASK,  // but a move, which the player then makes
     FIELD_TEXT,  // all is dark
-    SHOW_MOVIE,
-    BOOSTER  // a button asks to be pressed
+    SHOW_MOVIE
   };
-  enum class ShowOn : std::uint8_t { FIELD, BOOSTER_PANEL, MAP };
+  enum class ShowOn : std::uint8_t { FIELD, MAP };
   static constexpr int START = -1;
 
   int level = 0;
@@ -34,7 +34,6 @@ struct TutorialStep {
   double maskScale = 1;               // of the hole over a panel, by its size
   std::string_view dialogFrame = {};  // the film
   int afterReplay = 0;                // it comes after so many attempts
-  std::string_view booster = {};
 
   bool isNextBtn() const { return type != Type::FIELD_MASK; }
 };
@@ -44,13 +43,13 @@ namespace TutorialConfig {
 
 using Steps = std::vector<const TutorialStep*>;  // in the order in which they come
 
-// The last level with a step. Players who are beyond it are left alone.
+// The last level with a step or a new booster. Players who are beyond it are left alone.
 int maxLevel();
 
 Steps getOnStartSteps(int level);
 Steps getFieldSteps(int level, int index);
 const TutorialStep* getRoadPointStep(int level);  // none on most levels
-const TutorialStep* getBoosterStep(int level);
+std::string newBooster(int level);                // its key asks to be pressed; "" for none
 
 }  // namespace TutorialConfig
 
