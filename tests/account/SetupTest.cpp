@@ -102,8 +102,9 @@ TEST_F(SetupTest, EachServerKnowsThePlayerByANameOfItsOwn) {
   PlayerName::keep("mine|gst");
   EXPECT_EQ(nameAt("https://play.example"), "simulator|gst");
   PlayerName::keep("theirs|gst");
-  EXPECT_EQ(nameAt("http://localhost:1/ravelo/"), "mine|gst") << "it has another port at every start";
+  EXPECT_EQ(nameAt("http://localhost:1/ravelo/"), "simulator|gst") << "another one on the same machine";
   EXPECT_EQ(nameAt("https://play.example/"), "theirs|gst");
+  EXPECT_EQ(nameAt(address), "mine|gst");
 
   // An older game may have shown this server the name from another one.
   answerWith([](const httplib::Request& request, httplib::Response& response) {

@@ -82,6 +82,29 @@ TEST_F(HttpTest, AddressesTellWhoAsks) {
   EXPECT_NE(Http::getSuffix("lobby.php"), Http::getSuffix("lobby.php"));
 }
 
+TEST_F(HttpTest, StrangersLearnNothingOfWhoAsks) {
+  answerWith("");
+  Http::Request(address + "level?id=5", {}, note(), {}, noteError(), {}, {.isStranger = true});
+  ASSERT_TRUE(happens([&] { return !heard.empty(); }));
+  EXPECT_EQ(allAsked(), (std::vector<Asked>{{"/level?id=5", ""}}));
+}
+
+TEST_F(HttpTest, FormsCarryFiles) {
+  std::vector<std::string> parts;
+  answerWith([&](const httplib::Request& request, httplib::Response& response) {
+    for (const auto& [name, part] : request.files)
+      parts.push_back(name + "|" + part.filename + "|" + part.content_type + "|" + part.content);
+    response.set_content("e30=", "text/plain");
+  });
+  const std::string picture("\0\xff\r\n--7", 7);
+  Http::RequestMultipart(address, Value::map({{"title", "a & b"}}), {{"file", "b.png", "image/png", picture}},
+                         note(), {}, noteError());
+  ASSERT_TRUE(happens([&] { return !heard.empty(); }));
+  EXPECT_THAT(heard, ElementsAre(R"("e30=")"));
+  EXPECT_THAT(parts, testing::UnorderedElementsAre("title|||a & b", "gid|||device",
+                                                   "file|b.png|image/png|" + picture));
+}
+
 TEST_F(HttpTest, TheDeviceIsNamedInFormsAlone) {
   answerWith("");
   const auto fields = Value::map({{"ak", "a b"}, {"on", true}});

@@ -33,6 +33,15 @@ TEST_F(TimeTest, TheServersClockGoesOnWhateverTheDevicesClockSays) {
   }
 }
 
+TEST_F(TimeTest, AZoneThatCanNotBeIsNone) {
+  const int ownZone = -device->clock().timeZoneOffset() * 60;
+  for (const auto& [offset, seconds] :
+       {std::pair<Value, int>{"-240", -14400}, {2147483647, 0}, {"-99999", 0}}) {
+    Settings::setSetting("SERVER_TIME_OFFSET", offset);
+    EXPECT_EQ(Time::getLocalToServerTimeOffsetInSeconds(), ownZone + seconds) << offset.toText();
+  }
+}
+
 TEST_F(TimeTest, DatesAreFoundInTexts) {
   const auto day = [](std::string_view text) {
     return Date::format(Time::parseDate(text), "yyyy-MM-dd", true);

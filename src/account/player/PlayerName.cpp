@@ -6,18 +6,19 @@
 #include "engine/settings/Settings.h"
 #include "engine/settings/SettingsMobile.h"
 #include "engine/storage/DeviceSettingsManager.h"
-#include "platform/http/HttpClient.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
 
 namespace {
 
+const std::string OF_THE_GAMES_SERVER = "ExternalID";
+
 std::string settingOfServer() {
-  const std::string setting = "ExternalID", server = Settings::SERVER_FOR_INITIAL_DATA();
-  if (server.empty() || server == SettingsMobile::INITIAL_SERVER_RELEASE().toText()) return setting;
-  // The one on this machine has another port at every start.
-  return setting + "_" + (isOwnMachine(server) ? "own" : md5(server));
+  const std::string server = Settings::SERVER_FOR_INITIAL_DATA();
+  if (server.empty() || server == SettingsMobile::INITIAL_SERVER_RELEASE().toText())
+    return OF_THE_GAMES_SERVER;
+  return OF_THE_GAMES_SERVER + "_" + md5(server);
 }
 
 }  // namespace
@@ -28,7 +29,11 @@ std::string PlayerName::get() {
 }
 
 void PlayerName::keep(std::string_view name) {
-  DeviceSettingsManager::setSetting(settingOfServer(), name);
+  const auto setting = settingOfServer();
+  // The server on this machine has another address at every start. It knows the player by his device, and so
+  // leaves no setting behind each time.
+  if (setting != OF_THE_GAMES_SERVER && name == get()) return;
+  DeviceSettingsManager::setSetting(setting, name);
 }
 
 std::string PlayerName::ofDevice() {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Amf3.h"
+#include "base/MathUtils.h"
 #include "base/StringUtils.h"
 #include "base/Text.h"
 #include "base/Zlib.h"
@@ -103,6 +104,24 @@ void Http::Request(std::string_view url, const Value& variables, Callback comple
       std::move(options)));
 }
 
+void Http::RequestMultipart(std::string_view url, const Value& variables, const std::vector<HttpFile>& files,
+                            Callback complete, Progress progress, Callback error, Callback securityError,
+                            HttpOptions options) {
+  auto fields = variables.isMap() ? variables : Value::map();
+  fields.set("gid", Settings::FLASHVARS()["fv_gid"]);
+  const auto content = HttpRequest::multipart(fields, files, "");
+  std::string boundary;
+  do  // until nothing that is sent looks like it
+    boundary = std::to_string(MathUtils::rand(0, 100'000'000));
+  while (content.find(boundary) != content.npos);
+
+  if (!options.headers.isMap()) options.headers = Value::map();
+  options.headers.set("Content-type", "multipart/form-data; boundary=" + boundary);
+  options.tryRepack = false;
+  Request(url, HttpRequest::multipart(fields, files, boundary), std::move(complete), std::move(progress),
+          std::move(error), std::move(securityError), std::move(options));
+}
+
 void Http::SyncRequest(std::string_view url, const Value& variables, Callback complete, Progress progress,
                        Callback error, Callback securityError, HttpOptions options) {
   auto& http = self();
@@ -138,7 +157,7 @@ Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, Ca
   auto& request = call->request;
   request.method = options.method;
   request.url = url;
-  if (options.useSuffix) request.url += getSuffix(url);
+  if (options.useSuffix && !options.isStranger) request.url += getSuffix(url);
   for (const auto& [name, value] : options.headers.entries())
     request.headers.emplace_back(name, value.toText());
 
@@ -146,7 +165,7 @@ Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, Ca
     request.body = variables.text();
   } else {
     if (!variables.isMap() && !variables.isList()) call->variables = Value::map();
-    call->variables.set("gid", Settings::FLASHVARS()["fv_gid"]);
+    if (!options.isStranger) call->variables.set("gid", Settings::FLASHVARS()["fv_gid"]);
     const auto form = HttpRequest::form(call->variables);
     if (options.method == HttpRequest::Method::POST)
       request.body = form;

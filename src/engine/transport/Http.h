@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Lifetime.h"
 #include "base/Value.h"
@@ -19,6 +20,9 @@ struct HttpOptions {
   HttpRequest::Method method = HttpRequest::Method::POST;
   bool writeSuccessLog = false;
   bool useSuffix = true;  // tells in the address who asks: getSuffix
+  // For an address that the game was given from outside. The device's id is a guest's login, so a stranger
+  // learns nothing of who asks.
+  bool isStranger = false;
   bool tryRepack = true;  // a text in the answer may be packed as base64
   Value headers = {};
 
@@ -54,6 +58,12 @@ class Http : public Lifetime {
   static void Request(std::string_view url, const Value& variables = {}, Callback complete = {},
                       Progress progress = {}, Callback error = {}, Callback securityError = {},
                       HttpOptions options = {});
+
+  // The same with files. A file's fields are named like those of the form.
+  static void RequestMultipart(std::string_view url, const Value& variables = {},
+                               const std::vector<HttpFile>& files = {}, Callback complete = {},
+                               Progress progress = {}, Callback error = {}, Callback securityError = {},
+                               HttpOptions options = {});
 
   // One after the other: the next request goes out when the answer to the one before it has been handled. A
   // lost connection is the player's to mend, whose button sends the same request again, as often as it takes

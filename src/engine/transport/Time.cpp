@@ -13,7 +13,8 @@ namespace ravelo {
 
 namespace {
 
-constexpr int TICK = 1000;  // milliseconds
+constexpr int TICK = 1000;              // milliseconds
+constexpr int FARTHEST_ZONE = 24 * 60;  // minutes; no place on earth has more
 
 Time& self() {
   return Run::get<Time>();
@@ -84,7 +85,8 @@ double Time::nextDayTime() {
   return self()._nextDayTime;
 }
 int Time::getLocalToServerTimeOffsetInSeconds() {
-  const int serverOffset = Settings::getSetting("SERVER_TIME_OFFSET", false).leadingInt();
+  int serverOffset = Settings::getSetting("SERVER_TIME_OFFSET", false).leadingInt();
+  if (serverOffset < -FARTHEST_ZONE || serverOffset > FARTHEST_ZONE) serverOffset = 0;
   return (serverOffset - Run::device().clock().timeZoneOffset()) * 60;
 }
 

@@ -33,6 +33,10 @@ Files Files::ofDevice(std::string_view gameName) {
   const fs::path data = userFolder("XDG_DATA_HOME", ".local/share");
   files.documents = Folder(data);
   files.storage = Folder(data / name / "storage");
+  // By what lies here servers know the player, so nobody else may look in.
+  std::error_code error;
+  fs::create_directories(data / name, error);
+  fs::permissions(data / name, fs::perms::owner_all, error);
   files.cache = Folder(userFolder("XDG_CACHE_HOME", ".cache") / name);
 #else
   const std::unique_ptr<char, Free> own(SDL_GetPrefPath("", name.c_str()));

@@ -5,11 +5,13 @@
 #include <cstdio>
 #include <fstream>
 #include <memory>
+#include <random>
 
 #ifdef _WIN32
 #include <io.h>
 #else
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #endif
 
@@ -64,7 +66,8 @@ bool writeAll(const fs::path& path, std::string_view content) {
 #ifdef _WIN32
   std::FILE* file = _wfopen(path.c_str(), L"wb");
 #else
-  std::FILE* file = std::fopen(path.c_str(), "wbe");
+  const int handle = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  std::FILE* file = handle < 0 ? nullptr : fdopen(handle, "wb");
 #endif
   if (!file) return false;
   const bool isWritten =
@@ -174,6 +177,25 @@ bool Folder::write(std::string_view name, std::string_view content) const {
   }
   fs::remove(partial, error);
   return false;
+}
+
+bool Folder::create(std::string_view name, std::string_view content) const {
+  const auto path = writable(name);
+  if (!path || name.empty()) return false;
+  std::error_code error;
+  fs::create_directories(path->parent_path(), error);
+
+  fs::path partial = *path;
+  partial += "." + std::to_string(std::random_device()());
+  partial += PARTIAL;
+  bool isCreated = writeAll(partial, content);
+  if (isCreated) {
+    fs::create_hard_link(partial, *path, error);  // unlike a new name, it never replaces another's file
+    isCreated = !error;
+  }
+  fs::remove(partial, error);
+  if (isCreated) synchronizeFolder(path->parent_path());
+  return isCreated;
 }
 
 bool Folder::makeFolder(std::string_view name) const {

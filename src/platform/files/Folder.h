@@ -13,7 +13,7 @@ namespace ravelo {
 // ("packs/extra.pack"; "" is the folder itself). A name that would leave the folder (absolute, "..") counts
 // as a file that does not exist and cannot be written.
 //
-// Nothing here throws: what fails gives none or false.
+// Nothing here throws: what fails gives none or false. Files that it writes are read by their owner alone.
 class Folder {
  public:
   enum class Access { READ_ONLY, READ_WRITE };
@@ -36,6 +36,9 @@ class Folder {
   // Replaces the file as a whole, making the folders that it needs: whatever happens meanwhile, the file is
   // the old or the new one.
   bool write(std::string_view name, std::string_view content) const;
+  // Writes a file that is not there yet. Of several windows that try it at the same time one succeeds, and
+  // its file stands there as a whole when the others return.
+  bool create(std::string_view name, std::string_view content) const;
 
   bool makeFolder(std::string_view name) const;  // with those above it; true if it already exists
   bool remove(std::string_view name) const;      // a file or an empty folder

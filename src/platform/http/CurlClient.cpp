@@ -9,6 +9,8 @@
 #include <thread>
 #include <vector>
 
+#include "base/Text.h"
+
 namespace ravelo {
 
 namespace {
@@ -113,7 +115,10 @@ void setUp(Transfer& transfer) {
     curl_easy_setopt(curl, CURLOPT_POST, 1L);
     curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
     curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
-    add("Content-Type", request.contentType);
+    const bool isNamed = std::any_of(request.headers.begin(), request.headers.end(), [](const auto& header) {
+      return Text::toLower(header.first) == "content-type";
+    });
+    if (!isNamed) add("Content-Type", request.contentType);
   }
   for (const auto& [name, value] : request.headers)
     add(name, value);

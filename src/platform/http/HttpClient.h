@@ -16,6 +16,12 @@
 
 namespace ravelo {
 
+// One that goes out with a form.
+struct HttpFile {
+  std::string name;  // of the form's field
+  std::string fileName, mimeType, byteArray;
+};
+
 // What goes out. The same request can be sent again, unchanged, as often as one likes.
 struct HttpRequest {
   enum class Method { GET, POST };
@@ -28,6 +34,9 @@ struct HttpRequest {
 
   // A map as the body of a form: names and values percent-encoded, flags as "true" and "false".
   static std::string form(const Value& fields);
+  // The same with files. The boundary parts them and stands in the content type; nothing may contain it.
+  static std::string multipart(const Value& fields, const std::vector<HttpFile>& files,
+                               std::string_view boundary);
   static std::string percentEncode(std::string_view text);
 };
 

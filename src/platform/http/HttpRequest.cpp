@@ -33,6 +33,35 @@ std::string HttpRequest::form(const Value& fields) {
   return body;
 }
 
+std::string HttpRequest::multipart(const Value& fields, const std::vector<HttpFile>& files,
+                                   std::string_view boundary) {
+  std::string body;
+  const auto quote = [&body](std::string_view text) {  // no name may end its line
+    body += '"';
+    for (const char letter : text)
+      body += letter == '"'    ? "%22"
+              : letter == '\r' ? "%0D"
+              : letter == '\n' ? "%0A"
+                               : std::string(1, letter);
+    body += '"';
+  };
+  const auto begin = [&](std::string_view name) {
+    body.append("--").append(boundary) += "\r\nContent-Disposition: form-data; name=";
+    quote(name);
+  };
+  for (const auto& [name, value] : fields.entries()) {
+    begin(name);
+    body += "\r\n\r\n" + value.toText() + "\r\n";
+  }
+  for (const auto& file : files) {
+    begin(file.name);
+    body += "; filename=";
+    quote(file.fileName);
+    body += "\r\nContent-Type: " + file.mimeType + "\r\n\r\n" + file.byteArray + "\r\n";
+  }
+  return body.append("--").append(boundary) + "--\r\n";
+}
+
 bool isWebAddress(std::string_view url) {
   std::string start(url.substr(0, 8));
   std::transform(start.begin(), start.end(), start.begin(),

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <string>
+#include <utility>
 
 #include "platform/files/Folder.h"
 
@@ -24,9 +26,25 @@ class DrawnIdentity : public DeviceIdentity {
   bool isKept() override;
 
  private:
+  bool readId();
+
   Folder _folder;
   std::string _id;
   bool _isKept = true;
+};
+
+// For phones, whose system tells games apart devices: a digest of what it says. One that says nothing gets a
+// name like any other device.
+class PhoneIdentity : public DrawnIdentity {
+ public:
+  // `identifier` asks the system, and gives "" if it says nothing.
+  PhoneIdentity(std::function<std::string()> identifier, Folder folder)
+      : DrawnIdentity(std::move(folder)), _identifier(std::move(identifier)) {}
+  std::string id() override;
+
+ private:
+  const std::function<std::string()> _identifier;
+  std::string _digest;
 };
 
 // The same for everybody: for tests alone.

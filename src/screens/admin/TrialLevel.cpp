@@ -79,7 +79,7 @@ void TrialLevel::load(std::string_view address,
     log.set("levelObject", reply["level"]);
     whenDone(fromLog(log));
   };
-  Http::Request(address, {}, complete, {}, failed, failed);
+  Http::Request(address, {}, complete, {}, failed, failed, {.isStranger = true});
 }
 
 void TrialLevel::install() const {

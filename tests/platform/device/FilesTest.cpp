@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <future>
 #include <random>
 
 #include "platform/device/TestFolder.h"
@@ -175,8 +176,36 @@ TEST(FilesTest, ADeviceKeepsTheNameItDrew) {
   EXPECT_EQ(id.find_first_not_of("0123456789abcdef"), id.npos);
   EXPECT_EQ(DrawnIdentity(folder.folder("new")).id(), id);
   EXPECT_NE(DrawnIdentity(Folder(other.path)).id(), id);
+  EXPECT_EQ(fs::status(place.path / "new/device_id").permissions(),
+            fs::perms::owner_read | fs::perms::owner_write)
+      << "it is a guest's login";
   ASSERT_TRUE(folder.write("new/device_id", "../damaged"));
   EXPECT_EQ(DrawnIdentity(folder.folder("new")).id().size(), 32u);
+}
+
+TEST(FilesTest, WindowsThatStartTogetherDrawOneName) {
+  TestFolder place;
+  for (int start = 0; start < 30; ++start) {
+    const Folder folder(place.path / std::to_string(start));
+    std::vector<std::future<std::string>> windows;
+    for (int i = 0; i < 4; ++i)
+      windows.push_back(std::async(std::launch::async, [&] { return DrawnIdentity(folder).id(); }));
+    for (auto& window : windows) {
+      const auto id = window.get();
+      ASSERT_EQ(id, folder.read("device_id"));
+    }
+    EXPECT_THAT(folder.list(), ElementsAre("device_id"));
+  }
+}
+
+TEST(FilesTest, APhoneIsKnownByADigestOfWhatItsSystemSays) {
+  TestFolder place;
+  const Folder folder(place.path);
+  EXPECT_EQ(PhoneIdentity([] { return "abc"; }, folder).id(), "900150983cd24fb0d6963f7d28e17f72");
+  EXPECT_TRUE(folder.list().empty());
+  const auto drawn = PhoneIdentity([] { return ""; }, folder).id();
+  EXPECT_EQ(drawn.size(), 32u);
+  EXPECT_EQ(PhoneIdentity([] { return ""; }, folder).id(), drawn);
 }
 
 }  // namespace
