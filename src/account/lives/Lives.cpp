@@ -104,8 +104,8 @@ void Lives::take() {
   user.Life = count() - 1;
   LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
   if (count() == 0)
-    LocalNotification::scheduleNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID,
-                                            period() * most(), "NOTIFICATION_RETURN_LIVES_RECHARGED_");
+    LocalNotification::remind(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID, period() * most(),
+                              "NOTIFICATION_RETURN_LIVES_RECHARGED_");
 }
 
 }  // namespace ravelo

@@ -67,6 +67,7 @@ Device::Device(DeviceParts parts)
                                      : std::make_unique<MemoryCredentialStore>()),
       _identity(parts.identity ? std::move(parts.identity) : std::make_unique<DrawnIdentity>(_files.storage)),
       _page(std::move(parts.page)),
+      _reminders(std::move(parts.reminders)),
       _window(std::move(parts.window)),
       _guard([this](const std::exception_ptr& error) { report(error); }),
       _timers(*_clock),

@@ -21,6 +21,7 @@
 #include "platform/loop/Worker.h"
 #include "platform/native/DeviceIdentity.h"
 #include "platform/native/Page.h"
+#include "platform/native/SystemReminders.h"
 #include "platform/sound/SoundPlayer.h"
 #include "platform/time/Clock.h"
 #include "platform/time/NextFrame.h"
@@ -42,6 +43,7 @@ struct DeviceParts {
   std::unique_ptr<CredentialStore> credentials;
   std::unique_ptr<DeviceIdentity> identity;
   std::unique_ptr<Page> page = {};  // around a game on the web
+  std::unique_ptr<SystemReminders> reminders = {};  // phones have them
   HttpLimits http = {};
   std::vector<std::string> arguments;  // of the program
   int turnsPerPicture = 1;             // more for tests that play for long and look seldom
@@ -99,6 +101,7 @@ class Device : public EventDispatcher {
   CredentialStore& credentials() { return *_credentials; }
   DeviceIdentity& identity() { return *_identity; }
   Page* page() { return _page.get(); }  // none but on the web
+  SystemReminders* reminders() { return _reminders.get(); }  // none but on phones
   Keyboard& keyboard() { return _keyboard; }
   Pointer& pointer() { return _pointer; }
   TouchRouter& touches() { return *_touches; }
@@ -153,6 +156,7 @@ class Device : public EventDispatcher {
   std::unique_ptr<CredentialStore> _credentials;
   std::unique_ptr<DeviceIdentity> _identity;
   std::unique_ptr<Page> _page;
+  std::unique_ptr<SystemReminders> _reminders;
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _countingRenderer;  // in place of a window's
 
