@@ -17,6 +17,7 @@
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
+#include "platform/native/ErrorStack.h"
 #include "platform/text/Fonts.h"
 
 namespace ravelo {
@@ -162,7 +163,8 @@ void Framework::uncaughtErrorHandler(std::exception_ptr error) {
     std::rethrow_exception(error);
   } catch (const std::exception& exception) {
     Debug::error("uncaught: " + std::string(exception.what()));
-    Exception("uncaught", exception.what(), exception.what());
+    const auto stack = stackOf(exception);
+    Exception("uncaught", exception.what(), stack.empty() ? exception.what() : stack);
   } catch (...) {
     Debug::error("uncaught: an unknown error");
     Exception("uncaught", "an unknown error");

@@ -15,6 +15,7 @@
 #include "match3/log/MovesLog.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/loop/Device.h"
+#include "platform/native/ErrorStack.h"
 #include "platform/native/Memory.h"
 
 namespace ravelo {
@@ -33,8 +34,19 @@ std::string toText(const Value& value) {
   return value.isText() ? std::string(value.text()) : JsonUtil::encode(value);
 }
 
+}  // namespace
+
+struct Exception::Error {
+  std::string_view title;
+  std::string text, logText;
+  std::string stack = {};
+};
+
+namespace {
+
 // For the game's own log.
-std::string describe(std::string_view definition, const Value& e) {
+template <class Error>
+std::string describe(std::string_view definition, const Error& error) {
   const std::string rule(44, '-'), longRule(46, '-');
   std::string text = "\n";
   const auto add = [&](std::string_view line) { text.append(line) += '\n'; };
@@ -47,7 +59,7 @@ std::string describe(std::string_view definition, const Value& e) {
     add(rule);
   };
 
-  add(std::string(13, '-') + " MANUALLY GENERATED EXCEPTION " + std::string(17, '-'));
+  add(std::string(13, '-') + " " + std::string(error.title) + " EXCEPTION " + std::string(17, '-'));
   add(definition);
   add(rule);
   add("Runtime version: " + CapabilitiesFW::capabilities().version);
@@ -55,7 +67,10 @@ std::string describe(std::string_view definition, const Value& e) {
   add("AppVersion:");
   add(Versions::getVersion());
   add(longRule);
-  addSection("ERROR:", JsonUtil::encode(e));
+  if (!error.stack.empty())
+    for (const std::string_view line : {"STACK:", longRule.c_str(), error.stack.c_str(), longRule.c_str()})
+      add(line);
+  addSection("ERROR:", error.logText);
   addSection("ErrorAdditionalData:", JsonUtil::encode(GameModelConfig::movesLog().log()));
 
   auto& device = Run::device();
@@ -69,19 +84,30 @@ std::string describe(std::string_view definition, const Value& e) {
 }  // namespace
 
 Exception::Exception(std::string_view type, std::string_view definition, const Value& e, const Value& data) {
+  report(type, definition, {"MANUALLY GENERATED", toText(e), JsonUtil::encode(e)}, data);
+}
+
+Exception::Exception(std::string_view type, std::string_view definition, const std::exception& e,
+                     const Value& data) {
+  const auto text = describeError(e);
+  report(type, definition, {"PROGRAMM", text, text, stackOf(e)}, data);
+}
+
+void Exception::report(std::string_view type, std::string_view definition, const Error& error,
+                       const Value& data) {
   auto& reports = Run::get<Reports>();
   if (std::exchange(reports.hasOne, true)) return;
   const auto report = Value::map({
       {"type", type.empty() ? "unknown" : type},
       {"definition", Secrets::blank(definition)},
-      {"e", Secrets::blank(toText(e))},
+      {"e", Secrets::blank(error.text)},
       {"data", Secrets::blank(data.isNone() ? Debug::getAllLog("\n") : toText(data))},
   });
   if (reports.isServerKnown)
     sendException(report);
   else
     reports.waiting = report;
-  Debug::error(describe(definition, e));
+  Debug::error(describe(definition, error));
 }
 
 void Exception::onServerKnown() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <string_view>
 
 #include "base/Value.h"
@@ -15,13 +16,19 @@ class Exception {
  public:
   // `type` names the kind of failure; `data` goes out in place of the log.
   Exception(std::string_view type, std::string_view definition, const Value& e = {}, const Value& data = {});
+  // With a caught error: the log then shows where it was thrown.
+  Exception(std::string_view type, std::string_view definition, const std::exception& e,
+            const Value& data = {});
 
   // The configuration has come.
   static void onServerKnown();
 
  private:
   struct Reports;
+  struct Error;  // as it is sent, and as the log shows it
 
+  static void report(std::string_view type, std::string_view definition, const Error& error,
+                     const Value& data);
   static void sendException(Value report);
 };
 

@@ -11,6 +11,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
 #include "engine/settings/Settings.h"
+#include "engine/transport/Exception.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
@@ -102,7 +103,8 @@ void UIContainer::show() {
   SceneStarling::showChild(_dialog);
   try {
     build();
-  } catch (...) {
+  } catch (const std::exception& error) {
+    Exception("general", "The dialog " + std::string(_className) + " can't be built", error);
     hide();  // the player must not sit before an empty dialog
     throw;
   }

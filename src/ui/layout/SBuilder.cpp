@@ -7,6 +7,7 @@
 #include "engine/locale/LocaleHandler.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
+#include "engine/transport/Exception.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Container.h"
 #include "platform/figures/Figure.h"
@@ -58,10 +59,13 @@ std::shared_ptr<Container> SBuilder::build(std::string_view name) {
   auto& builder = uiBuilder();
   const auto source = document(name);
   auto root = source.isNone() ? nullptr : builder.build(builder.parse(source, name));
-  if (root)
+  if (root) {
     finishTexts(*root);
-  else
-    Debug::error("There is no layout " + std::string(name));
+  } else {
+    const auto problem = "There is no layout " + std::string(name);
+    Debug::error(problem);
+    Exception("general", problem);
+  }
   return root;
 }
 
