@@ -2,6 +2,7 @@
 
 #include "account/boosters/UserBoosters.h"
 #include "account/player/FwUser.h"
+#include "account/player/FwUserBingoBoosters.h"
 #include "base/Json.h"
 #include "engine/TestRun.h"
 #include "engine/core/CommonVariables.h"
@@ -83,6 +84,20 @@ TEST_F(ItemsTest, ABoosterIsUsedUpHereAndOnTheServer) {
   EXPECT_EQ(UserBoosters::getNeedLevelBoosterByName("gb_bomb"), 25);
   EXPECT_EQ(UserBoosters::getNeedLevelBoosterByName("gb_swap"), UserBoosters::NEVER);
   EXPECT_EQ(UserBoosters::getInGameBoosterList().front().name, "gb_pick");
+}
+
+TEST(BingoBoostersTest, WhatAListLeavesOutIsUsedUp) {
+  FwUserBingoBoosters boosters(
+      Json::parse(R"([{"id": 1, "code": "a", "amount": 4}, {"id": 2, "code": "b", "amount": 6}])"));
+  boosters.parse(Value());
+  EXPECT_EQ(boosters.count(), 10);
+  boosters.parse(Json::parse(R"({"x": {"id": "2", "code": "other", "amount": "3"}})"));
+  EXPECT_EQ(Json::write(boosters.toObject()),
+            R"({"1":{"id":1,"code":"a","amount":0},"2":{"id":2,"code":"b","amount":3}})");
+  EXPECT_EQ(boosters.getBingoBoosterByCode("b"), boosters.getBingoBoosterById(2));
+  EXPECT_FALSE(boosters.getBingoBoosterByCode("other"));
+  boosters.parse(Value::list());
+  EXPECT_EQ(boosters.count(), 0);
 }
 
 }  // namespace

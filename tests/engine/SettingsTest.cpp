@@ -5,6 +5,7 @@
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/SettingsMobile.h"
+#include "engine/settings/Versions.h"
 
 namespace ravelo {
 
@@ -71,6 +72,13 @@ TEST_F(SettingsTest, EachPlatformHasItsOwnValues) {
   MobileSetup::init();
   EXPECT_THAT(SettingsMobile::INITIAL_SERVER_RELEASE().toText(), HasSubstr("/ravelo/"));
   EXPECT_TRUE(SettingsMobile::MARKET_URL().isNull());  // a desktop has no store
+}
+
+TEST(VersionsTest, AreComparedPlaceByPlace) {
+  const std::pair<const char*, int> versions[] = {{"1.0.55", 0},   {"1.0.54", 1}, {"1.1", -1}, {"1.0", 0},
+                                                  {"1.0.55.2", 0}, {"2", -1},     {"x.9", -1}, {"", 0}};
+  for (const auto& [version, result] : versions)
+    EXPECT_EQ(Versions::compareVersion(version, "1.0.55"), result) << version;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace ravelo {
 
@@ -16,6 +17,10 @@ constexpr const char* VERSION_NUMBER = "1.0.55";
 class Versions {
  public:
   static std::string getVersion() { return ApplicationDescriptor::VERSION_NUMBER; }
+  // 1 if this application is newer than a version "1.0.54", -1 if it is older. Places that one of the two
+  // lacks, or that are no numbers, decide nothing.
+  static int compareVersion(std::string_view comparableVersion,
+                            std::string_view version = ApplicationDescriptor::VERSION_NUMBER);
 };
 
 }  // namespace ravelo

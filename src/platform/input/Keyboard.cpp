@@ -23,6 +23,7 @@ int Keyboard::codeOf(int systemKey) {
       {SDLK_RIGHT, Key::RIGHT},
       {SDLK_DOWN, Key::DOWN},
       {SDLK_DELETE, Key::DELETE_KEY},
+      {SDLK_BACKQUOTE, Key::BACKQUOTE},
   };
   for (const auto& [key, code] : CODES)
     if (key == systemKey) return code;

@@ -13,7 +13,7 @@ namespace ravelo {
 // The keys that the game knows by number. Letters have the code of their capital, digits their own.
 namespace Key {
 constexpr int BACKSPACE = 8, TAB = 9, ENTER = 13, SPACE = 32, PAGE_UP = 33, PAGE_DOWN = 34, END = 35,
-              HOME = 36, LEFT = 37, UP = 38, RIGHT = 39, DOWN = 40, DELETE_KEY = 46;
+              HOME = 36, LEFT = 37, UP = 38, RIGHT = 39, DOWN = 40, DELETE_KEY = 46, BACKQUOTE = 192;
 constexpr int BACK = 0x01000016;  // of a phone; Escape on a desktop
 }  // namespace Key
 

@@ -20,6 +20,7 @@
 #include "platform/native/Clipboard.h"
 #include "platform/native/LocalDoor.h"
 #include "screens/Lobby.h"
+#include "screens/admin/DebugKeys.h"
 #include "screens/admin/LevelFiles.h"
 #include "screens/admin/MovesLogPanel.h"
 #include "screens/admin/SmallPanels.h"
@@ -97,7 +98,9 @@ CheatPanel::CheatPanel() : AdminSprite(CheatActionButton::WIDTH, FIRST_ACTION + 
 CheatPanel::~CheatPanel() = default;
 
 void CheatPanel::offer() {
-  if (isAllowed()) getInstance().show();
+  if (!isAllowed()) return;
+  getInstance().show();
+  DebugKeys::addSercertKeyEvent([] { copyToClipboard(Debug::getAllLog("\n")); });
 }
 
 Point CheatPanel::placeOn(double) const {
