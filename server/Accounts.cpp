@@ -1,6 +1,7 @@
 #include "server/Accounts.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string>
 
 #include "base/Date.h"
@@ -69,6 +70,10 @@ bool login(Call& call, std::string_view key) {
       call.database.select("SELECT digest, player FROM keys WHERE id = ?", key.substr(0, KEY_ID_LENGTH));
   if (!rows.next() || !Secrets::equal(rows.text(0), Secrets::digest(key))) return false;
   call.player = Player::load(call.database, rows.integer(1));
+  // What was done without a connection counts for the time at which it was done.
+  if (call.form.has("queued"))
+    call.now = std::min(call.now, std::max<std::int64_t>(std::atoll(call.form.text("time").c_str()),
+                                                         call.player.playedUntil));
   call.player.regainLives(call.tables.maxLives(), call.tables.secondsPerLife(), call.now);
   return true;
 }

@@ -129,6 +129,10 @@ INSERT INTO clock
 DROP INDEX answers_by_time;
 CREATE INDEX answers_by_player ON answers (player, given);
 )",
+    R"(
+ALTER TABLE players ADD COLUMN played_until INTEGER NOT NULL DEFAULT 0;
+UPDATE players SET played_until = last_visit;
+)",
 };
 
 struct CannotWrite : std::runtime_error {

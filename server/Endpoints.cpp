@@ -19,7 +19,7 @@ namespace {
 constexpr bool ONCE = true;
 
 constexpr Action SETUP[] = {
-    {"getGameData", Setup::sendGameData},       {"getUserData", Setup::sendAccount},
+    {"getGameData", Setup::sendGameData},       {"getUserData", Setup::sendAccount, !ONCE, Setup::readRecord},
     {"loadUserAuthData", Setup::sendKey},       {"changeNetwork", Setup::refuseNetwork},
     {"setActiveBalance", Setup::refuseNetwork}, {"disconnect", Setup::refuseNetwork},
 };

@@ -17,6 +17,7 @@ constexpr int HIGHEST_SCORE = 1'000'000'000;
 constexpr int MOST_MOVES = 10'000;
 // The game counts its lives by its own clock, which may run a little ahead of ours.
 constexpr std::int64_t CLOCK_DIFFERENCE = 10;
+constexpr std::int64_t QUICKEST_WIN = 15;  // seconds
 
 bool isOpen(const Call& call, int level) {
   if (level < 1 || level > call.tables.lastPlayableLevel()) return false;
@@ -52,6 +53,7 @@ Value start(Call& call) {
   if (!isOpen(call, level)) return Accounts::refuse(call, "level is closed");
   if (!payWithLife(call)) return Accounts::refuse(call, "no lives");
   call.player.playing = level;
+  call.player.playedUntil = call.now;
   call.database.change(
       "INSERT INTO results (player, level, starts, tries) VALUES (?, ?, 1, 1)"
       " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0)",
@@ -67,6 +69,7 @@ Value end(Call& call) {
 
   const bool won = form.number("success") != 0;
   player.playing = 0;
+  player.playedUntil = call.now;
   player.totalMoves += std::clamp(form.number("used_moves"), 0, MOST_MOVES);
   call.database.change(
       "UPDATE results SET so_close = so_close + ?3, used_boosters = used_boosters + ?4,"
@@ -87,6 +90,16 @@ Value end(Call& call) {
   player.stake = 0;
   if (player.lives < call.tables.maxLives()) Mail::welcome(call);
   return Accounts::answer(call);
+}
+
+void catchUp(Call& call, int level) {
+  Player& player = call.player;
+  const int last = std::min(level, call.tables.lastPlayableLevel());
+  if (player.playedUntil == 0) return;  // his first levels are still to be reported
+  while (player.level < last && player.playedUntil + QUICKEST_WIN <= call.now) {
+    player.playedUntil += QUICKEST_WIN;
+    openNext(call, player.level);
+  }
 }
 
 Value describeResults(const Call& call) {

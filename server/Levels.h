@@ -14,6 +14,10 @@ Value start(Call& call);
 // end_game: counts only for the level that was begun. A win gives the life back and opens the next level.
 Value end(Call& call);
 
+// A player who was without a connection says that he has reached this level. He gets as many as he can have
+// won since he was last heard of.
+void catchUp(Call& call, int level);
+
 Value describeResults(const Call& call);  // level number -> record
 
 }  // namespace Levels

@@ -10,7 +10,7 @@ Player Player::load(Database& database, std::int64_t id) {
   Player player;
   auto rows = database.select(
       "SELECT id, public_id, first_visit, last_visit, level, coins, lives, life_time, playing, stake,"
-      " total_moves, next_free_spin, last_share, sound_level FROM players WHERE id = ?",
+      " total_moves, next_free_spin, last_share, sound_level, played_until FROM players WHERE id = ?",
       id);
   if (!rows.next()) return player;
   player.id = rows.integer(0);
@@ -27,15 +27,17 @@ Player Player::load(Database& database, std::int64_t id) {
   player.nextFreeSpin = rows.integer(11);
   player.lastShare = rows.integer(12);
   player.soundLevel = rows.text(13);
+  player.playedUntil = rows.integer(14);
   return player;
 }
 
 void Player::save(Database& database) const {
   database.change(
       "UPDATE players SET last_visit = ?, level = ?, coins = ?, lives = ?, life_time = ?, playing = ?,"
-      " stake = ?, total_moves = ?, next_free_spin = ?, last_share = ?, sound_level = ? WHERE id = ?",
+      " stake = ?, total_moves = ?, next_free_spin = ?, last_share = ?, sound_level = ?,"
+      " played_until = ? WHERE id = ?",
       lastVisit, level, coins, lives, lifeTime, playing, stake, totalMoves, nextFreeSpin, lastShare,
-      soundLevel, id);
+      soundLevel, playedUntil, id);
 }
 
 void Player::gainLives(int count, int maximum) {

@@ -23,6 +23,7 @@ struct Player {
   std::int64_t nextFreeSpin = 0;
   std::int64_t lastShare = 0;
   std::string soundLevel;
+  std::int64_t playedUntil = 0;  // what he played up to then is known here; 0 before the first level
 
   bool operator==(const Player&) const = default;
 

@@ -20,6 +20,9 @@ bool hasTime(std::string_view address) {
 }  // namespace
 
 std::string name(std::string_view address, std::string_view body) {
+  // What has waited on the device tells when it was done. Its key and its address may be others by now.
+  const auto done = body.substr(0, body.find("&authKey="));
+  if (done.find("&queued=true&") != done.npos) return Secrets::digest(done);
   return hasTime(address) ? Secrets::digest(std::string(address) + '\n' + std::string(body)) : "";
 }
 

@@ -1,12 +1,18 @@
 #include "server/Setup.h"
 
+#include "base/Base64.h"
+#include "base/Json.h"
+#include "base/Zlib.h"
 #include "server/Accounts.h"
 #include "server/Call.h"
 #include "server/Database.h"
+#include "server/Levels.h"
 #include "server/Tables.h"
 
 namespace ravelo::Setup {
 namespace {
+
+constexpr Json::Limits LARGEST_RECORD{.size = 1u << 20};
 
 // What the game tells its player when it is ready: the name of a text.
 std::string_view newsOf(Database::Fate fate) {
@@ -53,8 +59,28 @@ Value sendGameData(Call& call) {
   return answer;
 }
 
+Value readRecord(const Form& form) {
+  const auto packed = Base64::decode(form.text("full_user_data"));
+  const auto text = packed ? Zlib::uncompress(*packed, LARGEST_RECORD.size) : std::nullopt;
+  return text ? Json::parse(*text, nullptr, LARGEST_RECORD) : Value();
+}
+
 Value sendAccount(Call& call) {
-  return Accounts::login(call, call.form.text("ak")) ? userData(call) : refusal("key");
+  Value key;
+  if (!Accounts::login(call, call.form.text("ak"))) {
+    if (!call.content.isMap()) return refusal("key");
+    key = sendKey(call);
+    if (!Accounts::login(call, key["authKey"].toText())) return key;
+  }
+  // Of all that the record says, coins, boosters and lives among it, the level alone can have grown away from
+  // here.
+  if (call.content.isMap()) Levels::catchUp(call, call.content["Level"].toInt());
+  const Value answer = userData(call);
+  if (Value account = answer["account"]; key.isMap()) {
+    account.set("AuthKey", key["authKey"]);
+    account.set("ExternalID", key["idExternal"]);
+  }
+  return answer;
 }
 
 Value sendKey(Call& call) {

@@ -5,14 +5,18 @@
 namespace ravelo {
 
 struct Call;
+class Form;
 
 // The first server that the game talks to (setup.php): who am I, where is everything, how do I stand?
 namespace Setup {
 
 Value sendGameData(
     Call& call);  // getGameData: with loadUserAuthData a key, with a key the account and the tables
-Value sendAccount(Call& call);  // getUserData
-Value sendKey(Call& call);      // loadUserAuthData
+// getUserData. A game that has been played without a connection sends its record ("full_user_data") and need
+// not have a key yet: then the account brings one.
+Value sendAccount(Call& call);
+Value readRecord(const Form& form);
+Value sendKey(Call& call);  // loadUserAuthData
 // changeNetwork, setActiveBalance, disconnect: there are only guests here.
 Value refuseNetwork(Call& call);
 

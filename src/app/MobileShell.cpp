@@ -37,6 +37,7 @@
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/ExternalInterfaceManager.h"
+#include "engine/transport/HttpChecker.h"
 #include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
 
@@ -75,6 +76,7 @@ void MobileShell::begin(std::function<void()> goOn) {
   _startApplication = std::move(goOn);
   describeBuild();
   MobilePreloader::show();
+  if (Settings::OFFLINE_BEHAVIOUR()) HttpChecker::start(Settings::SERVER_FOR_INITIAL_DATA() + "mmr.php");
   openDeviceSettings();
   writeFirstFiles();
   applySettings();
@@ -95,6 +97,9 @@ void MobileShell::describeBuild() {
   Settings::setSetting("MOBILE_MODE", "PRODUCTION");
   Settings::setSetting("MODE", "PRODUCTION");
   Settings::STANDALONE() = CapabilitiesFW::isStandalone();
+  LocalNotification::init();
+  Settings::setSetting("SERVER_FOR_INITIAL_DATA",
+                       _setupServer.empty() ? SettingsMobile::INITIAL_SERVER_RELEASE() : Value(_setupServer));
 }
 
 void MobileShell::openDeviceSettings() {
@@ -129,8 +134,6 @@ void MobileShell::applySettings() {
   Settings::setSetting("SUPPRESS_CACHE", false);
   Settings::setSetting("NETWORK", SocialNetwork::SNCODE_GUEST);
   Settings::setSetting("LANGUAGE", CapabilitiesFW::getLanguage());
-  Settings::setSetting("SERVER_FOR_INITIAL_DATA",
-                       _setupServer.empty() ? SettingsMobile::INITIAL_SERVER_RELEASE() : Value(_setupServer));
   Settings::setSetting("APP_ID_MOBILE", SettingsMobile::APP_ID_MOBILE());
   if (!isOnPage()) nameThePlayer();
   Locale::init();
@@ -232,10 +235,10 @@ void MobileShell::planReminders() {
   SocialNetwork::removeEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
                                      listener(&MobileShell::planReminders));
   LocalNotification::cancelAllNotifications();
-  LocalNotification::scheduleNotification(LocalNotification::NOTIFICATION_RETURN_DAILY_BONUS_ID, DAY,
-                                          "NOTIFICATION_RETURN_DAILY_BONUS_");
-  LocalNotification::scheduleNotification(LocalNotification::NOTIFICATION_RETURN_SEVEN_DAYS_ID, 7 * DAY,
-                                          "NOTIFICATION_RETURN_SEVEN_DAYS_");
+  LocalNotification::remind(LocalNotification::NOTIFICATION_RETURN_DAILY_BONUS_ID, DAY,
+                            "NOTIFICATION_RETURN_DAILY_BONUS_");
+  LocalNotification::remind(LocalNotification::NOTIFICATION_RETURN_SEVEN_DAYS_ID, 7 * DAY,
+                            "NOTIFICATION_RETURN_SEVEN_DAYS_");
 }
 
 }  // namespace ravelo

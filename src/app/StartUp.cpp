@@ -79,6 +79,7 @@ void StartUp::onFrameworkInitialized() {
   Framework::removeEventListener(FwEventType::FRAMEWORK_INITIALIZED,
                                  listener(&StartUp::onFrameworkInitialized));
   Framework::setLoadingProgress(LoadingProgress::FRAMEWORK_INITIALIZED);
+  if (Settings::OFFLINE_BEHAVIOUR()) return _offlineStart.begin(alive([this] { onUserDataLoaded(); }));
   Framework::addEventListener(Settings::EVENT_USER_DATA_LOADED, listener(&StartUp::onUserDataLoaded));
   Framework::addEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
                               listener(&StartUp::onConnectionError));

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "app/MobileShell.h"
+#include "app/OfflineStart.h"
 #include "base/Lifetime.h"
 
 namespace ravelo {
@@ -34,6 +35,7 @@ class StartUp : public Lifetime {
   void setApplicationIsReady();
 
   MobileShell _shell;
+  OfflineStart _offlineStart;
   std::uint64_t _profileTimer = 0;
   bool _isNetworkReady = false;  // on the web
 };

@@ -9,6 +9,7 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
 #include "engine/settings/Versions.h"
 #include "platform/loop/Device.h"
 
@@ -49,6 +50,7 @@ int main(int count, char** arguments) {
     });
 
     const char* server = std::getenv("RAVELO_SERVER");  // "run" starts one
+    Settings::OFFLINE_BEHAVIOUR() = std::getenv("RAVELO_OFFLINE") != nullptr;
     StartUp start(server ? server : "");
     start.begin();
     device->run();

@@ -10,6 +10,7 @@
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
 #include "platform/controls/Button.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
@@ -60,9 +61,11 @@ std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
 }  // namespace
 
 HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server,
-                           std::chrono::milliseconds patience, std::unique_ptr<Page> page)
+                           std::chrono::milliseconds patience, std::unique_ptr<Page> page,
+                           bool canPlayOffline)
     : device(makeDevice(folder, patience, std::move(page))), _startUp(server) {
   device->setUncaughtHandler(Framework::uncaughtErrorHandler);
+  Settings::OFFLINE_BEHAVIOUR() = canPlayOffline;
   _startUp.begin();
   DepositsList::saveDepositsList(
       Json::parse(Folder(SOURCE_DIR "/tests/content/data").read("products.json").value()));

@@ -27,8 +27,8 @@ class HeadlessGame {
   // `patience` is how long a server may be silent, by the real clock.
   // With a page around it, it is the game on the web.
   HeadlessGame(const std::filesystem::path& folder, const std::string& server,
-               std::chrono::milliseconds patience = std::chrono::seconds(30),
-               std::unique_ptr<Page> page = {});
+               std::chrono::milliseconds patience = std::chrono::seconds(30), std::unique_ptr<Page> page = {},
+               bool canPlayOffline = false);
 
   void turn();
   void turns(int count);

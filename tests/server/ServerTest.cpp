@@ -213,6 +213,63 @@ TEST_F(ServerTest, ALevelThatWasNeverEndedCostsOneLife) {
   EXPECT_EQ(late["account"]["Lives"].toInt(), 0) << "but first the level was lost, as one hears only now";
 }
 
+// A game without a connection says at its next start what its player has become. It may say anything.
+TEST_F(ServerTest, WhoWasAwayGetsTheLevelsThatHeCanHaveWon) {
+  const std::string identity = "0123456789abcdef0123456789abcdef|gst";
+  const auto tell = [&](const std::string& record) {
+    const auto packed = Base64::encode(Zlib::compress(record));
+    const Value answer = player.setup(
+        {{"act", "getUserData"}, {"ak", player.key}, {"eid", identity}, {"full_user_data", packed}});
+    if (const auto key = answer["account"]["AuthKey"].toText(); !key.empty()) player.key = key;
+    return answer["account"];
+  };
+  player.key = "initial";
+  const Value newcomer =
+      tell(R"({"Level": 9, "Money": 999999, "Life": 99, "items": [{"id": 1, "amount": 9}]})");
+  EXPECT_EQ(newcomer["ExternalID"].toText(), identity);
+  EXPECT_EQ(newcomer["Level"].toInt(), 1) << "his levels are still to be reported";
+  EXPECT_EQ(newcomer["Money"].toInt(), 30);
+  EXPECT_EQ(newcomer["Lives"].toInt(), 5);
+  EXPECT_EQ(newcomer["items"].size(), 0U);
+
+  play("1", "1");
+  EXPECT_EQ(tell(R"({"Level": 9})")["Level"].toInt(), 2) << "nobody wins so fast";
+  change("UPDATE players SET played_until = played_until - 35");
+  EXPECT_EQ(tell(R"({"Level": 9})")["Level"].toInt(), 4);
+  EXPECT_EQ(tell(R"({"Level": 9})")["Level"].toInt(), 4) << "the same time brings nothing more";
+  for (const char* record : {R"({"Level": -5})", R"({"Level": "x"})", "[]", "{", ""})
+    EXPECT_EQ(player.lobby("auth")["account"]["Level"].toInt(), 4) << record << tell(record).toText();
+  change("UPDATE players SET played_until = 1");
+  const int last = tell(R"({"Level": 2000000000})")["Level"].toInt();
+  EXPECT_FALSE(player.lobby("new_game", {{"level", std::to_string(last + 1)}})["success"].isSuccess());
+}
+
+TEST_F(ServerTest, LevelsPlayedWithoutAConnectionCountForTheirTime) {
+  player.enter();
+  const auto start = std::time(nullptr) - 40'000;
+  change("UPDATE players SET life_time = life_time - 50000, played_until = " + std::to_string(start));
+  const auto report = [&](std::string_view action, int hours, std::string_view success = "") {
+    return player.lobby(action, {{"level", "1"},
+                                 {"success", success},
+                                 {"action", action},
+                                 {"queued", "true"},
+                                 {"time", std::to_string(start + hours * 3600)}});
+  };
+  for (int hour = 0; hour < 8; ++hour) {  // more than he has lives at once
+    EXPECT_TRUE(report("new_game", hour)["success"].isSuccess()) << hour;
+    EXPECT_TRUE(report("end_game", hour, "0")["success"].isSuccess()) << hour;
+  }
+  report("new_game", 9);
+  EXPECT_EQ(report("end_game", 9, "1")["account"]["Level"].toInt(), 2);
+  EXPECT_EQ(report("end_game", 9, "1")["account"]["Level"].toInt(), 2) << "sent again after a lost answer";
+
+  // What is said to be long ago doesn't bring back the lives of today.
+  for (int i = 0; i < 5; ++i)
+    play("1", "0");
+  EXPECT_FALSE(report("new_game", 10)["success"].isSuccess());
+  EXPECT_FALSE(report("new_game", 1'000)["success"].isSuccess());
+}
+
 TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
   player.enter();
   change("UPDATE players SET coins = 20, level = 3");

@@ -9,6 +9,7 @@
 #include "engine/core/Run.h"
 #include "engine/setup/Urls.h"
 #include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -41,6 +42,7 @@ void AnalyticsClient::flushLater() {
 
 void AnalyticsClient::flush() {
   if (_isSending) return;
+  if (!HttpChecker::connectionAvailable()) return flushLater();
   if (_request.isMissing()) {
     if (_waiting.size() == 0) return;
     const auto reports = std::exchange(_waiting, Value::list());

@@ -14,6 +14,7 @@
 #include "engine/setup/Urls.h"
 #include "engine/transport/Exception.h"
 #include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -60,6 +61,10 @@ void DepositsList::init() {
 }
 
 void DepositsList::loadDepositsList() {
+  if (!HttpChecker::connectionAvailable()) {
+    Run::device().timers().callAfter(NEXT_TRY, alive([this] { loadDepositsList(); }));
+    return;
+  }
   const auto& user = Framework::user();
   const Http::Callback tryAgain = alive([this](const Value& error) {
     Exception("deposits", "DepositsList loading error", error);

@@ -8,6 +8,7 @@
 #include "base/MathUtils.h"
 #include "engine/core/Framework.h"
 #include "engine/events/NextFrameEvent.h"
+#include "engine/transport/HttpChecker.h"
 
 namespace ravelo {
 
@@ -27,6 +28,7 @@ SNProcessorGuest::SNProcessorGuest() {
 }
 
 void SNProcessorGuest::loadInfo() {
+  if (!HttpChecker::connectionAvailable()) return;  // the name that he had will do
   auto& user = Framework::user();
   user.PhotoSocial = "stub_male";
   user.FirstName = "Guest " + std::to_string(static_cast<int>(1000 + 8999 * MathUtils::random()));

@@ -254,6 +254,13 @@ void FwUser::forceFlushUserVO() {
   DeviceSettingsManager::saveUserVO(toVO());
 }
 
+void FwUser::useLocal(bool isLocal) {
+  for (bool* matter :
+       {&useLocalLifeTime, &useLocalLives, &useLocalSoundLevels, &useLocalMoney, &useLocalLevels,
+        &useLocalPayerStatuses, &useLocalAdmin, &useLocalUserLevels, &useLocalProfileStatus})
+    *matter = isLocal;
+}
+
 void FwUser::flushLater() {
   Run::device().timers().callAfter(FLUSH_INTERVAL, alive([this] {
                                      if (std::exchange(_hasValueChanged, false)) forceFlushUserVO();

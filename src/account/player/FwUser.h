@@ -108,7 +108,8 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   bool useLocalLifeTime = false, useLocalLives = false, useLocalSoundLevels = false, useLocalMoney = false,
        useLocalLevels = false, useLocalPayerStatuses = false, useLocalAdmin = false,
        useLocalUserLevels = false, useLocalProfileStatus = false;
-  bool isBot = false;  // one of the game's own three friends
+  void useLocal(bool isLocal);  // all of them
+  bool isBot = false;           // one of the game's own three friends
 
  private:
   friend class AnyUserField;

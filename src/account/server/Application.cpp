@@ -1,6 +1,7 @@
 #include "account/server/Application.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <utility>
 
@@ -47,6 +48,9 @@ bool isAnswer(const Value& answer) {
          std::ranges::any_of(ANSWER_KEYS, [&](std::string_view key) { return answer.contains(key); });
 }
 
+// What counts although the server hears of it later.
+constexpr std::string_view COUNTED_LATER[] = {"new_game", "end_game", "decrease_booster", "changeSoundLevel"};
+
 constexpr int NEXT_POLL = 1000, POLL_AFTER_ANSWER = 100;  // milliseconds
 
 // A setting that must be a positive number; anything else leaves the value as it is.
@@ -63,14 +67,21 @@ Application::~Application() = default;
 
 void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error,
                             int tries) {
-  if (!HttpChecker::connectionAvailable()) {
+  if (!fields.isMap()) fields = Value::map();
+  const bool canWait = Settings::OFFLINE_BEHAVIOUR() &&
+                       std::ranges::find(COUNTED_LATER, action) != std::end(COUNTED_LATER) &&
+                       addHttpRequestToQueue(action, fields);
+  if (canWait || !HttpChecker::connectionAvailable()) {
     if (callback) callback(Value::map());
     return;
   }
-  if (!fields.isMap()) fields = Value::map();
   fields.set("authKey", Framework::user().AuthKey());
   fields.set("action", action);
-  if (!error && callback) error = [callback](const Value&) { callback(Value::map({{"success", false}})); };
+  // A game that goes on without the server takes a lost question for one that was never asked.
+  const bool goesOn = Settings::OFFLINE_BEHAVIOUR();
+  const auto lost = goesOn ? Value::map() : Value::map({{"success", false}});
+  if (!error && callback) error = [callback, lost](const Value&) { callback(lost); };
+  if (goesOn) tries = 1;
 
   HttpOptions options{.tries = tries};
   if (std::ranges::find(ACCOUNT_ACTIONS, action) != std::end(ACCOUNT_ACTIONS)) options.isAnswer = isAnswer;
@@ -198,6 +209,21 @@ void Application::createUser() {
   readPositive("TIME_REGENERATION_LIFE", TIME_REGENERATION_LIFE);
   readPositive("MAX_LIVES_COUNT", MAX_LIVES_COUNT);
   Framework::user().locale = Settings::LANGUAGE();
+  if (!Settings::OFFLINE_BEHAVIOUR()) return;
+  Framework::user().useLocal(true);
+  regainLives();
+}
+
+// What has come back while the game was closed.
+void Application::regainLives() const {
+  auto& user = Framework::user();
+  const double now = std::floor(Time::serverUnixTime());
+  user.LifeTime = std::min<double>(user.LifeTime(), now);  // the device's clock may have been ahead
+  while (user.Life() < MAX_LIVES_COUNT && now - user.LifeTime() > TIME_REGENERATION_LIFE) {
+    user.Life = user.Life() + 1;
+    user.LifeTime = user.LifeTime() + TIME_REGENERATION_LIFE;
+  }
+  if (user.Life() == MAX_LIVES_COUNT) user.LifeTime = now;
 }
 
 void Application::initializeApplication() {
@@ -211,7 +237,10 @@ void Application::initializeApplication() {
   user.currentWorld = map.getWorld(user.Level());
 
   _httpRequestsQueue = std::make_unique<RequestBackupService>("httpRequestsQueue");
-  if (_httpRequestsQueue->run()) processHttpRequestsQueue();
+  if (_httpRequestsQueue->run())
+    processHttpRequestsQueue();
+  else
+    user.useLocal(false);  // nothing can wait here
 }
 
 // What an account says beyond the player's record: news that greet the player.
@@ -228,27 +257,45 @@ Value Application::errorAdditionalData() {
 
 // Calls that can wait.
 
-void Application::addHttpRequestToQueue(std::string_view action, Value fields) {
-  if (!_httpRequestsQueue) return;
+bool Application::addHttpRequestToQueue(std::string_view action, Value fields) {
+  if (!_httpRequestsQueue) return false;
   fields.set("action", action);
   fields.set("queued", true);
-  fields.set("time", Time::serverUnixTime());
-  _httpRequestsQueue->appendLast(fields);
+  fields.set("time", std::floor(Time::serverUnixTime()));
+  if (_httpRequestsQueue->appendLast(fields) < 0) return false;
+  Framework::user().useLocal(true);
+  Framework::user().forceFlushUserVO();  // both outlive a game that is killed now
+  return true;
 }
 
 void Application::processHttpRequestsQueue() {
-  if (!Framework::userRegistered() || !HttpChecker::connectionAvailable() ||
-      _httpRequestsQueue->length() <= 0)
+  if (!Framework::userRegistered() || !HttpChecker::connectionAvailable())
     return processQueueLater(NEXT_POLL);
+  if (_httpRequestsQueue->length() <= 0) {
+    trustTheServer();
+    return processQueueLater(NEXT_POLL);
+  }
   // The key belongs to the call alone: what waits stands in a file.
   auto request = _httpRequestsQueue->getRequest(0).clone();
   request.set("authKey", Framework::user().AuthKey());
   const auto tryAgain = alive([this](const Value&) { processQueueLater(NEXT_POLL); });
   Http::Request(Urls::LOBBY_URL(), request, alive([this](const Value& answer) {
-                  if (answer.isMap()) _httpRequestsQueue->removeFirst();
-                  processQueueLater(answer.isMap() ? POLL_AFTER_ANSWER : NEXT_POLL);
+                  // One that doesn't know the player by this key says nothing of him.
+                  const bool isKnown = !Http::isRefusal(answer) || answer.has("account");
+                  if (!isKnown) Framework::userRegistered() = false;
+                  const bool isHandled = answer.isMap() && isKnown;
+                  if (isHandled) _httpRequestsQueue->removeFirst();
+                  processQueueLater(isHandled ? POLL_AFTER_ANSWER : NEXT_POLL);
                 }),
                 {}, tryAgain, tryAgain);
+}
+
+// It has heard of everything, so what it says of the player counts again.
+void Application::trustTheServer() {
+  auto& user = Framework::user();
+  if (!user.useLocalLevels) return;
+  user.useLocal(false);
+  glanceAtUserData();
 }
 
 void Application::processQueueLater(int milliseconds) {

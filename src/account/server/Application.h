@@ -69,13 +69,17 @@ class Application : public EventDispatcher, public Lifetime {
   void createUser();             // before the first account is read
   void initializeApplication();  // after it: the map of levels and the player's place on it
 
-  // Calls that can wait for a better connection, even until the next start.
-  void addHttpRequestToQueue(std::string_view action, Value fields);
+  // Calls that can wait for a better connection, even until the next start. Games that go on without one
+  // (Settings::OFFLINE_BEHAVIOUR) put here what they play, and until the server has heard of it, the player's
+  // record on the device counts. False if the device can't keep it.
+  bool addHttpRequestToQueue(std::string_view action, Value fields);
 
  private:
   bool applyAnswer(const Value& answer);
   void readExtras(const Value& account);
+  void regainLives() const;
   void processHttpRequestsQueue();
+  void trustTheServer();
   void processQueueLater(int milliseconds);
 
   std::unique_ptr<RequestBackupService> _httpRequestsQueue;

@@ -1,5 +1,6 @@
 #include "account/server/SetupLoader.h"
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -7,18 +8,22 @@
 #include "account/player/FwUser.h"
 #include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
+#include "account/server/SetupCopies.h"
 #include "base/JsonUtil.h"
 #include "base/StringUtils.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
+#include "engine/events/NextFrameEvent.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/Versions.h"
 #include "engine/setup/GameData.h"
 #include "engine/setup/Urls.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/Exception.h"
 #include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -99,6 +104,10 @@ void SetupLoader::loadUserAuthData() {
 }
 
 void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
+  if (!HttpChecker::connectionAvailable()) {
+    NextFrameEvent(alive([=, this] { onSettingsLoaded(SetupCopies::answer(withUserAuthData)); }));
+    return;
+  }
   auto fields = request("getGameData");
   fields.set("gdv", Settings::getSetting("VERSION_GAME_DATA_CLIENT"));
   fields.set("tv", Settings::getSetting("VERSION_TOKENS_CLIENT"));
@@ -123,7 +132,12 @@ void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
   ask(
       Load::SETTINGS, Urls::SETUP_URL(), fields, isAnswer,
       [=, this](const Value& answer) {
-        if (!hasOtherName || !Http::isRefusal(answer)) return onSettingsLoaded(answer);
+        if (!hasOtherName || !Http::isRefusal(answer)) {
+          if (!Settings::OFFLINE_BEHAVIOUR()) return onSettingsLoaded(answer);
+          SetupCopies::keep(answer);
+          onSettingsLoaded(answer);
+          return Urls::renewUrls();  // the game may have begun with older ones
+        }
         Settings::USER_AUTH_DATA().set("idExternal", PlayerName::ofDevice());
         askForSettings(withUserData, withUserAuthData);
       },
@@ -144,6 +158,7 @@ void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
   ask(
       Load::USER_DATA, Urls::SETUP_URL() + "?t=" + fields["t"].toText(), fields, isUserData,
       [=, this](const Value& answer) {
+        if (Settings::OFFLINE_BEHAVIOUR()) registerUser(answer["account"]);
         if (!isSilent) onUserDataLoaded(answer);
       },
       [=, this] { askForUserData(sendFullUserData, isSilent); });
@@ -163,6 +178,7 @@ void SetupLoader::ask(const Load& load, const std::string& url, const Value& fie
   HttpOptions options;
   options.useSuffix = false;
   options.isAnswer = std::move(isAnswer);
+  if (Settings::OFFLINE_BEHAVIOUR()) options.tries = 1;  // the game goes on without
   const auto onError = alive([this, &load, askAgain = std::move(askAgain)](const Value& report) {
     onFailed(load, report, askAgain);
   });
@@ -206,6 +222,21 @@ void SetupLoader::onUserDataLoaded(const Value& userData) {
   Debug::log("onUserDataLoaded");
   Settings::USER_DATA() = userData;
   Framework::dispatchEventWith(Settings::EVENT_USER_DATA_LOADED);
+}
+
+// The server has heard how far the player has come without it. Whom it did not know yet gets a key.
+void SetupLoader::registerUser(const Value& account) {
+  Framework::userRegistered() = true;
+  DeviceSettingsManager::setSetting("user_registered", "true");
+  auto& user = Framework::user();
+  if (account.has("Money")) user.Money = account["Money"].toNumber();
+  user.setLevel(std::max(user.Level(), account["Level"].toInt()));  // it may still wait for reports of levels
+  if (!account.has("AuthKey")) return;
+  auto& player = Settings::USER_AUTH_DATA();
+  player.set("authKey", account["AuthKey"]);
+  player.set("idExternal", account["ExternalID"]);
+  user.setAuthKey(account["AuthKey"].toText());
+  DeviceSettingsManager::saveUserAuthData(player);
 }
 
 void SetupLoader::onUserAuthDataLoaded(const Value& authData) {

@@ -37,6 +37,7 @@ class SetupLoader : public Lifetime {
   void onSettingsLoaded(const Value& answer);
   void onUserDataLoaded(const Value& userData);
   void onUserAuthDataLoaded(const Value& authData);
+  void registerUser(const Value& account);
 
   int _loadingErrorsCount = 0;  // in a row, of all loads together
 };

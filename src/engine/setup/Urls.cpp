@@ -35,6 +35,10 @@ void Urls::setUrls() {
   urls._support = Settings::getSetting("TECH_SUPPORT_URL").toText();
 }
 
+void Urls::renewUrls() {
+  if (std::exchange(self()._setted, false)) setUrls();
+}
+
 std::string Urls::endpoint(const char* name) {
   return self()._httpServer + name;
 }

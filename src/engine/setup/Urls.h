@@ -11,6 +11,8 @@ class Urls {
   static std::string SETUP_URL();
   // Puts the other addresses together. Once a run: later changes of the configuration don't reach them.
   static void setUrls();
+  // A game that has begun without its server may have put together old ones.
+  static void renewUrls();
 
   // Of the game server.
   static std::string HTTP_SERVER();  // ends with "/"

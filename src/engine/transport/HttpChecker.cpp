@@ -15,19 +15,24 @@ namespace ravelo {
 
 namespace {
 
-constexpr int INTERVAL = 1000;  // milliseconds
+constexpr const char* FALLBACK = "https://example.com/";
+constexpr int INTERVAL = 1000, PATIENCE = 10'000;  // milliseconds
 constexpr double NOTICE_X = 400, NOTICE_WIDTH = 400, NOTICE_HEIGHT = 40;
 
 }  // namespace
 
 bool HttpChecker::connectionAvailable() {
   return CapabilitiesFW::isWEB() || !Settings::OFFLINE_BEHAVIOUR() ||
-         Run::get<HttpChecker>()._connectionAvailable;
+         Run::get<HttpChecker>()._connectionAvailable.value_or(false);
+}
+bool HttpChecker::hasReported() {
+  return Run::get<HttpChecker>()._connectionAvailable.has_value();
 }
 
 void HttpChecker::start(std::string checkUrl) {
+  if (!Settings::MOBILE()) return;
   auto& checker = Run::get<HttpChecker>();
-  checker._checkUrl = std::move(checkUrl);
+  checker._checkUrl = checkUrl.empty() ? FALLBACK : std::move(checkUrl);
   checker._notice =
       std::make_shared<TextField>(Framework::fonts(), NOTICE_WIDTH, NOTICE_HEIGHT, "NO NETWORK!!!");
   checker._notice->setX(NOTICE_X);
@@ -37,8 +42,16 @@ void HttpChecker::start(std::string checkUrl) {
 }
 
 void HttpChecker::check() {
-  Run::device().http().send(*this, {.method = HttpRequest::Method::GET, .url = _checkUrl},
-                            [this](const HttpReply& reply) { report(reply.isComplete()); });
+  auto& device = Run::device();
+  const auto request = device.http().send(*this, {.method = HttpRequest::Method::GET, .url = _checkUrl},
+                                          [this](const HttpReply& reply) {
+                                            Run::device().timers().cancel(_patience);
+                                            report(reply.isComplete());
+                                          });
+  _patience = device.timers().callAfter(PATIENCE, alive([this, request] {
+                                          Run::device().http().cancel(request);
+                                          report(false);
+                                        }));
 }
 
 void HttpChecker::report(bool isAvailable) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/Lifetime.h"
@@ -15,9 +17,11 @@ class HttpChecker : public Lifetime {
  public:
   // Always true in other builds: there the player mends a lost connection when something is asked for.
   static bool connectionAvailable();
+  static bool hasReported();  // until then there is none
 
   // Asks the address once a second. FwEventType::HTTP_AVAILABLE or HTTP_NOT_AVAILABLE tells each result, and
-  // the player sees a notice while there is no connection.
+  // the player sees a notice while there is no connection. Without an address it asks a page that is always
+  // there.
   static void start(std::string checkUrl);
 
  private:
@@ -25,7 +29,8 @@ class HttpChecker : public Lifetime {
   void report(bool isAvailable);
 
   std::string _checkUrl;
-  bool _connectionAvailable = false;
+  std::uint64_t _patience = 0;  // a timer
+  std::optional<bool> _connectionAvailable;
   std::shared_ptr<TextField> _notice;
 };
 

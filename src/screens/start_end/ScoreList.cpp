@@ -15,6 +15,7 @@
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
+#include "engine/transport/HttpChecker.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/controls/ScrollContainer.h"
@@ -65,7 +66,7 @@ std::vector<ScoreListSB::Entry> readFriends(const Value& answer) {
 
 ScoreListSB::ScoreListSB(std::shared_ptr<ScrollContainer> container, const LevelInfo& level, const Rows& rows)
     : _container(container), _level(level.level), _starPoints(level.starPoints), _rows(rows) {
-  if (!Settings::FB_ENABLED()) {
+  if (!Settings::FB_ENABLED() || !HttpChecker::connectionAvailable()) {
     build({});
     return;
   }
