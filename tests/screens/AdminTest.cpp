@@ -14,6 +14,7 @@
 #include "platform/display/TouchRouter.h"
 #include "screens/ScreenPlayer.h"
 #include "screens/admin/CheatPanel.h"
+#include "screens/admin/DebugKeys.h"
 #include "screens/admin/MovesLogPanel.h"
 #include "screens/admin/ParseLevel.h"
 #include "screens/admin/SmallPanels.h"
@@ -102,6 +103,33 @@ TEST_F(AdminTest, ALevelDrawnInAFileIsPlayedTenSecondsLater) {
   EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), 7);
   run.seconds(2);
   run.look("admin_level");
+}
+
+TEST_F(AdminTest, KeysOpenWhatHelpsToFindFaults) {
+  const auto press = [](const KeyEvent& key) {
+    Run::device().keyboard().press(key);
+    Run::device().keyboard().release(key);
+  };
+  CheatPanel::offer();
+  press({.keyCode = '1', .ctrlKey = true});
+  EXPECT_FALSE(CheatPanel::getInstance().isShow());
+  press({.keyCode = '1', .ctrlKey = true});
+  EXPECT_TRUE(CheatPanel::getInstance().isShow());
+  press({.keyCode = Key::BACKQUOTE, .ctrlKey = true});
+  EXPECT_TRUE(StatisticsPanel::getInstance().isShow());
+  run.seconds(2);
+  run.look("admin_figures");
+
+  int calls = 0;
+  DebugKeys::addSercertKeyEvent([&] { ++calls; });
+  for (const bool isWhole : {false, true}) {
+    for (int i = 0; i < 3; ++i)
+      press({.keyCode = Key::BACKQUOTE, .shiftKey = true});
+    if (!isWhole) press({.keyCode = 'A'});
+    press({.keyCode = Key::BACKQUOTE, .shiftKey = true});
+    EXPECT_EQ(calls, int{isWhole});
+    press({.keyCode = 'A'});
+  }
 }
 
 TEST_F(AdminTest, AGameIsPlayedAgainFromItsLog) {
