@@ -27,38 +27,64 @@
 namespace ravelo {
 namespace {
 
-// A player on level 3 and the real server: one deal greets him on the map, the other comforts him when his
-// last life is gone.
-TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
-  const auto folder =
-      std::filesystem::temp_directory_path() / ("ravelo_promotions_" + std::to_string(getpid()));
-  const auto content = folder / "content";
-  std::filesystem::remove_all(folder);
-  std::filesystem::create_directories(folder);
-  std::filesystem::copy(OWN_CONTENT, content, std::filesystem::copy_options::recursive);
-  ServerProgram server(content);
-  std::unique_ptr<HeadlessGame> game;
-  const auto happens = [&](const std::function<bool()>& condition) { return game->happens(condition); };
-  const auto start = [&] {
+// A player on level 3 and the real server.
+class PromotionsOfTheGame : public testing::Test {
+ protected:
+  PromotionsOfTheGame() {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy(OWN_CONTENT, content, std::filesystem::copy_options::recursive);
+    server = std::make_unique<ServerProgram>(content);
+    EXPECT_TRUE(start());
+    server->edit("UPDATE players SET level = 3, lives = 1, life_time = unixepoch()");
+    EXPECT_TRUE(start());
+  }
+  ~PromotionsOfTheGame() override {
     game.reset();
-    game = std::make_unique<HeadlessGame>(folder, server.address());
+    std::filesystem::remove_all(folder);
+  }
+
+  testing::AssertionResult start() {
+    game.reset();
+    game = std::make_unique<HeadlessGame>(folder, server->address());
     return happens([] { return Framework::applicationIsReady(); });
-  };
-  const auto opens = [&](std::string_view dialog) {
+  }
+  testing::AssertionResult happens(const std::function<bool()>& condition) {
+    return game->happens(condition);
+  }
+  testing::AssertionResult opens(std::string_view dialog) {
     return happens([=] {
       const auto current = PopupManager::current();
       return current && !current->isClosing() && current->className() == dialog;
     });
-  };
+  }
 
-  ASSERT_TRUE(start());
-  server.edit("UPDATE players SET level = 3, lives = 1, life_time = unixepoch()");
-  ASSERT_TRUE(start());
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ravelo_promotions_" + std::to_string(getpid()));
+  const std::filesystem::path content = folder / "content";
+  std::unique_ptr<ServerProgram> server;
+  std::unique_ptr<HeadlessGame> game;
+};
+
+TEST_F(PromotionsOfTheGame, ADealIsOverOnceItIsBought) {
+  ASSERT_TRUE(opens("MenuSuperDealSB")) << Debug::getAllLog("\n");
+  ASSERT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") > 0; }));
+  game->turns(15);
+  ASSERT_TRUE(game->tap("btn_buy"));
+  ASSERT_TRUE(opens("MenuMessageYesNoSB"));  // nobody pays anything here
+  game->turns(15);
+  game->pressButton();
+  ASSERT_TRUE(opens("MenuSuccessfulBuySB"));
+  EXPECT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") == 0; }));
+}
+
+// One deal greets him on the map, the other comforts him when his last life is gone.
+TEST_F(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
   ASSERT_TRUE(opens("MenuSuperDealSB")) << Debug::getAllLog("\n");
   PopupManager::current()->onBack();
 
   // Two hours later.
-  server.edit("UPDATE promotions SET shown = shown - 7300");
+  server->edit("UPDATE promotions SET shown = shown - 7300");
   CommonVariables::MainApp().updateUserData();
   ASSERT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") == 0; }));
   Framework::user().setLastLevel(3);
@@ -75,14 +101,12 @@ TEST(PromotionsOfTheGame, ComeAtLoginAndAfterTheLastLife) {
   const Folder tables(content / "data");
   tables.write("game_data.json", Text::replaceAll(tables.read("game_data.json").value(),
                                                   "\"super_deal\":", "\"super_deal_of_old\":"));
-  server.close();
-  server.start();
+  server->close();
+  server->start();
   PromoManager::loadPromos();
   ASSERT_TRUE(happens([] { return !CommonVariables::Promo().has("super_deal"); }));
   ASSERT_TRUE(PopupManager::current());
   EXPECT_FALSE(PopupManager::current()->isClosing());
-  game.reset();
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

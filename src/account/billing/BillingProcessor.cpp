@@ -17,6 +17,7 @@
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/events/FwEventType.h"
+#include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/transport/ExternalInterfaceManager.h"
 
@@ -48,8 +49,13 @@ std::unique_ptr<BillingService> BillingProcessor::chooseService() const {
 
 void BillingProcessor::updateBillingService() {
   auto& service = self()._service;
-  if (service) return service->update();
+  service ? service->update() : initBillingService();
+}
+
+void BillingProcessor::initBillingService() {
+  Debug::log("BillingProcessor::initBillingService");
   addPageCallbacks();
+  auto& service = self()._service;
   service = self().chooseService();
   service->init();
 }

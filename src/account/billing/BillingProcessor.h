@@ -49,6 +49,7 @@ class BillingProcessor : public Lifetime {
 
  private:
   std::unique_ptr<BillingService> chooseService() const;
+  static void initBillingService();
   static void addPageCallbacks();
   static void request(const PurchaseResult& wanted, const std::function<void(BillingService&)>& call);
   static void tell(std::string_view event, const PurchaseResult& result);
