@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
+#include <filesystem>
 #include <iterator>
 #include <string>
 #include <string_view>
+#include <thread>
 
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
@@ -20,6 +23,8 @@
 #include "ui/UiTest.h"
 #include "ui/layout/SBuilder.h"
 #include "ui/scene/SceneStarling.h"
+#include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 namespace {
@@ -193,6 +198,50 @@ TEST_F(TutorialTest, TakesNoBoosterInHand) {
   swipe(placeOf(move.from), placeOf(move.to));
   EXPECT_EQ(GameModelConfig::gameMode()->steps(), 1);
   EXPECT_FALSE(shownMask());
+}
+
+TEST_F(TutorialTest, LetsGoOfAMoveThatIsGone) {
+  player.putOwnLevel(1);
+  begin(1, 644);
+  seconds(1);
+  ASSERT_TRUE(shownMask());
+  GameModelConfig::logic()->useBooster(4, 22, BoosterType::PICK);
+  waitForRest();
+  EXPECT_FALSE(shownMask());
+}
+
+// The next darkness comes before the last one has gone. And she can't stand beside the board meanwhile.
+TEST_F(TutorialTest, TheCatIsThereAsLongAsSheSpeaks) {
+  const std::filesystem::path purr = "sounds/sounds_sound/purring_cat.mp3";
+  if (!std::filesystem::exists(BINARY_DIR / purr)) GTEST_SKIP() << "the content is not built";
+  const auto own = device->files().installed.path() / purr;
+  std::filesystem::create_directories(own.parent_path());
+  std::filesystem::copy_file(BINARY_DIR / purr, own);
+  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::PURRING_CAT);
+  const auto isPurring = [this] {
+    for (SoundPlayer::Channel channel = 1; channel < 100; ++channel)
+      if (device->sound().isPlaying(channel)) return true;
+    return false;
+  };
+  for (int tries = 0; tries < 1000 && !isPurring(); ++tries) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    turns(1);
+  }
+  SoundManager::stopAll();
+
+  begin(3, 7335);
+  const auto beside = elementOf<Container>(GameField::getInstance().MC(), "characters|left")->childAt(0);
+  seconds(1.5);
+  EXPECT_EQ(beside->alpha(), 0);
+  tap({30, 300});
+  seconds(1.5);
+  EXPECT_TRUE(isPurring());
+  EXPECT_EQ(beside->alpha(), 0);
+  const ShownMove& move = TutorialConfig::getFieldSteps(3, 0).back()->move;
+  swipe(placeOf(move.from), placeOf(move.to));
+  seconds(0.5);
+  EXPECT_FALSE(isPurring());
+  EXPECT_EQ(beside->alpha(), 1);
 }
 
 TEST_F(TutorialTest, LeavesOthersAlone) {

@@ -339,6 +339,7 @@ TEST_F(ServerTest, TheWheelIsFreeOnceADay) {
   const Value free = player.lobby("stop_wheel", {{"timezone", "0"}});
   const Value& wheel = free["wheel"];
   EXPECT_EQ(wheel["wheel_reward"], wheel["rewards_list"]["free"][wheel["wheel_id"].toInt()]);
+  EXPECT_EQ(wheel["wheel_reward"]["booster_type"].text(), "gb_pick") << "the other one is locked";
   EXPECT_GT(wheel["next_free_spin_time"].toNumber(), player.lobby("auth")["stime"].toNumber());
   EXPECT_EQ(free["account"]["Money"].toInt(), 15);
   EXPECT_EQ(free["account"]["items"].size(), 1u);
