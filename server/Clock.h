@@ -11,8 +11,10 @@ class Database;
 // that was ahead is put right, whatever he waits for goes on from where it was.
 namespace Clock {
 
-// Unix seconds. `machineTime` is what the machine's clock says.
-std::int64_t now(Database& database, std::int64_t machineTime);
+// Unix seconds. `machineTime` is what the machine's clock says, `uptime` for how long the machine has been
+// on.
+std::int64_t now(Database& database, std::int64_t machineTime, std::int64_t uptime);
+std::int64_t uptime();
 
 }  // namespace Clock
 }  // namespace ravelo

@@ -133,11 +133,12 @@ CREATE INDEX answers_by_player ON answers (player, given);
 ALTER TABLE players ADD COLUMN played_until INTEGER NOT NULL DEFAULT 0;
 UPDATE players SET played_until = last_visit;
 )",
+    R"(
+ALTER TABLE clock ADD COLUMN uptime INTEGER NOT NULL DEFAULT 0;  -- of the machine then, in seconds
+)",
 };
 
-struct CannotWrite : std::runtime_error {
-  using std::runtime_error::runtime_error;
-};
+using CannotWrite = Database::CannotWrite;
 
 [[noreturn]] void fail(sqlite3* connection) {
   const std::string problem = std::string("players' file: ") + sqlite3_errmsg(connection);

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <memory>
 #include <set>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -15,7 +16,7 @@ struct sqlite3_stmt;
 namespace ravelo {
 
 // The players' file. What a transaction has committed is on the disk, whatever happens to the server next.
-// Whatever goes wrong here is thrown as std::runtime_error.
+// Whatever goes wrong here is thrown as std::runtime_error, a full disk as CannotWrite.
 //
 //   auto rows = database.select("SELECT score FROM results WHERE player = ?", id);
 //   while (rows.next()) best = std::max(best, rows.integer(0));
@@ -23,6 +24,9 @@ class Database {
  public:
   class Rows;
   class Transaction;
+  struct CannotWrite : std::runtime_error {
+    using std::runtime_error::runtime_error;
+  };
 
   // A damaged file is put aside under another name, and so is one that something else has written. Where
   // nothing can be written, the game goes on from what the file holds, and what follows is forgotten.

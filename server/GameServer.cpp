@@ -29,6 +29,7 @@ namespace {
 constexpr const char* LOOPBACK = "127.0.0.1";
 constexpr std::string_view OWN_NAMES[] = {LOOPBACK, "localhost", "[::1]"};
 constexpr std::size_t LARGEST_REQUEST = 16u << 20;  // a letter to the support carries the whole log
+constexpr int INTERNAL_ERROR = 500, INSUFFICIENT_STORAGE = 507;
 constexpr const char* BINARY = "application/octet-stream";
 constexpr const char* TEXT = "text/plain; charset=utf-8";
 
@@ -58,7 +59,7 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
 // One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
 struct GameServer::State {
   State(int wantedPort, const std::string& key, const std::filesystem::path& dataFolder,
-        const std::filesystem::path& contentFolder, std::int64_t ahead)
+        const std::filesystem::path& contentFolder, const ClocksAhead& clocksAhead)
       : path("/ravelo/" + (key.empty() ? Secrets::randomHex(16) : key) + '/'),
         server(LARGEST_REQUEST,
                [this](const httplib::Request& request) { return comesFromTheGame(request, port, path); }),
@@ -66,7 +67,7 @@ struct GameServer::State {
         host(LOOPBACK + port),
         tables(Tables::read(contentFolder, host, path)),
         database(prepared(dataFolder)),
-        clockAhead(ahead) {}
+        ahead(clocksAhead) {}
 
   const std::string path;
   Listener server;
@@ -75,12 +76,12 @@ struct GameServer::State {
   std::mutex mutex;
   Tables tables;
   Database database;
-  const std::int64_t clockAhead;
+  const ClocksAhead ahead;
 };
 
 GameServer::GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
-                       const std::filesystem::path& contentFolder, std::int64_t clockAhead)
-    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder, clockAhead)) {
+                       const std::filesystem::path& contentFolder, const ClocksAhead& ahead)
+    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder, ahead)) {
   route();
 }
 
@@ -146,8 +147,9 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
     const std::lock_guard lock(_state->mutex);
     Database& database = _state->database;
     Database::Transaction transaction(database);
-    const auto machineTime = static_cast<std::int64_t>(Date::now() / 1000) + _state->clockAhead;
-    Call call{database, _state->tables, form, content, Clock::now(database, machineTime)};
+    const auto machineTime = static_cast<std::int64_t>(Date::now() / 1000) + _state->ahead.clock;
+    const auto uptime = Clock::uptime() + _state->ahead.uptime;
+    Call call{database, _state->tables, form, content, Clock::now(database, machineTime, uptime)};
     if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField)))
       return refuse("key");
     if (action->once) {
@@ -161,7 +163,8 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
     return {200, std::move(reply), type};
   } catch (const std::exception& problem) {
     std::cerr << endpointName << ": " << problem.what() << std::endl;
-    return {500, "", TEXT};
+    const bool isFull = dynamic_cast<const Database::CannotWrite*>(&problem) != nullptr;
+    return {isFull ? INSUFFICIENT_STORAGE : INTERNAL_ERROR, "", TEXT};
   }
 }
 

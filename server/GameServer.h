@@ -8,6 +8,12 @@
 
 namespace ravelo {
 
+// For tests: by how many seconds the machine's clocks shall seem to be ahead. The player can turn the one,
+// but not the other, which tells for how long the machine has been on.
+struct ClocksAhead {
+  std::int64_t clock = 0, uptime = 0;
+};
+
 // The game server for one's own machine. It speaks the game's protocol on loopback and keeps players in one
 // folder; killing it at any moment loses nothing that it has answered.
 class GameServer {
@@ -16,10 +22,8 @@ class GameServer {
   //
   // Its address ends in a key, a new one unless one is given: other programs and web pages find the port, but
   // not the server behind it.
-  //
-  // `clockAhead` is for tests: by how many seconds the machine's clock shall seem to be ahead.
   GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
-             const std::filesystem::path& contentFolder, std::int64_t clockAhead = 0);
+             const std::filesystem::path& contentFolder, const ClocksAhead& ahead = {});
   ~GameServer();
 
   std::string address() const;  // "http://127.0.0.1:40123/ravelo/<key>/"

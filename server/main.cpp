@@ -12,16 +12,17 @@
 namespace {
 
 constexpr std::string_view USAGE =
-    "usage: ravelo_server --data DIR --content DIR [--port N] [--key TEXT] [--clock-ahead SECONDS]\n"
+    "usage: ravelo_server --data DIR --content DIR [--port N] [--key TEXT]\n"
+    "                      [--clock-ahead SECONDS] [--uptime-ahead SECONDS]\n"
     "Serves the game on this machine until its standard input closes. Players are kept in DIR.\n"
     "Prints its address as one line. Port and key are new each time unless they are given.\n"
-    "Tests play on another day: its clock is ahead of the machine's by SECONDS.\n";
+    "Tests play on another day: its clocks are ahead of the machine's by SECONDS.\n";
 
 }  // namespace
 
 int main(int count, char** arguments) {
   int port = 0;
-  long long clockAhead = 0;
+  ravelo::ClocksAhead ahead;
   std::string key;
   std::filesystem::path data;
   std::filesystem::path content;
@@ -29,7 +30,8 @@ int main(int count, char** arguments) {
     const std::string_view name = arguments[i];
     if (name == "--port") port = std::atoi(arguments[i + 1]);
     if (name == "--key") key = arguments[i + 1];
-    if (name == "--clock-ahead") clockAhead = std::atoll(arguments[i + 1]);
+    if (name == "--clock-ahead") ahead.clock = std::atoll(arguments[i + 1]);
+    if (name == "--uptime-ahead") ahead.uptime = std::atoll(arguments[i + 1]);
     if (name == "--data") data = arguments[i + 1];
     if (name == "--content") content = arguments[i + 1];
   }
@@ -38,7 +40,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    ravelo::GameServer server(port, key, data, content, clockAhead);
+    ravelo::GameServer server(port, key, data, content, ahead);
     std::thread serving([&server] { server.run(); });
     std::cout << server.address() << std::endl;
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());

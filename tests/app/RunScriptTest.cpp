@@ -10,6 +10,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <iterator>
 #include <regex>
 #include <string>
 #include <thread>
@@ -50,7 +52,8 @@ class RunScript : public testing::Test {
   };
   // Runs the script as poorly as launchers do: through a link, from anywhere, without a home, input or
   // output. Sends the game a signal once it is ready, and waits until nothing runs any more.
-  Play play(int signal, const char* display = "offscreen") const {
+  Play play(int signal, const char* display = "offscreen",
+            const std::function<void()>& whenReady = {}) const {
     int lines[2];
     EXPECT_EQ(pipe2(lines, O_CLOEXEC), 0);
     const pid_t game = fork();
@@ -76,9 +79,22 @@ class RunScript : public testing::Test {
     for (char line[1024]; !play.log.ends_with(" >> Ready\n") && std::fgets(line, sizeof line, output);)
       play.log += line;
     std::fclose(output);  // the game goes on when nobody reads its log
+    if (whenReady) whenReady();
     if (signal) kill(game, signal);
     waitForAll(game, play);
     return play;
+  }
+
+  // The process that serves these players, and how it was called. 0: none.
+  pid_t findServer(std::string& call) const {
+    for (const auto& entry : fs::directory_iterator("/proc")) {
+      std::ifstream file(entry.path() / "cmdline");
+      const std::string line(std::istreambuf_iterator<char>(file), {});
+      if (line.find("ravelo_server") == line.npos || line.find(home.string()) == line.npos) continue;
+      call = line;
+      return std::atoi(entry.path().filename().c_str());
+    }
+    return 0;
   }
 
   const fs::path folder = testing::TempDir() + "ravelo games " + std::to_string(getpid()),
@@ -113,6 +129,25 @@ TEST_F(RunScript, FindsThePlayerAgain) {
   const std::regex expected(R"(\[ERROR\] \S+ >> FB native extension must be initialized)");
   const auto log = std::regex_replace(first.log + second.log, expected, "");
   EXPECT_EQ(log.find("[ERROR]"), std::string::npos) << log;
+}
+
+// At the same address, or the game would never find it.
+TEST_F(RunScript, ReplacesAServerThatHasDied) {
+  std::string first, second;
+  const auto play = this->play(SIGTERM, "offscreen", [&] {
+    const pid_t server = findServer(first);
+    ASSERT_GT(server, 0);
+    kill(server, SIGKILL);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    for (pid_t next = 0; next <= 0 || next == server; next = findServer(second)) {
+      ASSERT_LT(std::chrono::steady_clock::now(), end);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  });
+  EXPECT_EQ(play.status, 0);
+  EXPECT_EQ(play.serverStatus, 0);
+  EXPECT_NE(second.find("--port"), second.npos) << second;
+  EXPECT_NE(second.find("--key"), second.npos) << second;
 }
 
 TEST_F(RunScript, TellsWhatIsWrong) {

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -38,10 +39,12 @@ void ServerProgram::start() {
   if (pipe2(input, O_CLOEXEC) != 0 || pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
   _process = fork();
   if (_process == 0) {
+    std::signal(SIGXFSZ, SIG_IGN);  // a full disk is an error like any other
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
     execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--key", "test", "--data", _folder.c_str(),
-          "--content", _content.c_str(), "--clock-ahead", std::to_string(_clockAhead).c_str(), nullptr);
+          "--content", _content.c_str(), "--clock-ahead", std::to_string(_clockAhead).c_str(),
+          "--uptime-ahead", std::to_string(_uptimeAhead).c_str(), nullptr);
     _exit(127);
   }
   ::close(input[0]);
@@ -70,6 +73,11 @@ int ServerProgram::close() {
   waitpid(_process, &status, 0);
   _process = 0;
   return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+void ServerProgram::fillDisk(bool isFull) const {
+  const rlimit room{isFull ? 0 : RLIM_INFINITY, RLIM_INFINITY};
+  if (prlimit(_process, RLIMIT_FSIZE, &room, nullptr) != 0) throw std::runtime_error("no limit");
 }
 
 void ServerProgram::edit(const std::filesystem::path& playersFile, const std::string& sql) {

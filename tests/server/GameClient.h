@@ -31,8 +31,10 @@ class ServerProgram {
   void start();  // again at the same address
   // The next start finds the machine's clock ahead by so many seconds, or behind.
   void setClockAhead(std::int64_t seconds) { _clockAhead = seconds; }
+  void passTime(std::int64_t seconds) { _clockAhead += seconds, _uptimeAhead += seconds; }
   void kill();  // as a crash would
   int close();  // as the game does when it ends; the exit code
+  void fillDisk(bool isFull = true) const;
 
   int port() const { return _port; }
   std::string address() const;  // for the game
@@ -47,7 +49,7 @@ class ServerProgram {
   pid_t _process = 0;
   int _input = -1;
   int _port = 0;
-  std::int64_t _clockAhead = 0;
+  std::int64_t _clockAhead = 0, _uptimeAhead = 0;
 };
 
 // One device that speaks to the server as the game does.

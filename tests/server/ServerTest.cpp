@@ -164,9 +164,10 @@ TEST_F(ServerTest, LivesRunOutAndComeBackWithTime) {
 // Lives and the daily free turn of the wheel stand for all that comes with time.
 TEST_F(ServerTest, OnlyTimeThatHasPassedBringsAnything) {
   constexpr int DAY = 86400;
-  const auto startWithClock = [this](int ahead) {
+  const auto startWithClock = [this](int ahead, int passed = 0) {
     server.close();
     server.setClockAhead(ahead);
+    server.passTime(passed);
     server.start();
   };
   const auto spin = [this] { return player.lobby("stop_wheel", {{"timezone", "0"}}).has("wheel"); };
@@ -178,8 +179,8 @@ TEST_F(ServerTest, OnlyTimeThatHasPassedBringsAnything) {
   change("UPDATE players SET level = 3, coins = 0");
   play("1", "0");
   EXPECT_TRUE(spin());
-  change("DELETE FROM items");               // maybe a pass
-  for (const int turned : {-10 * DAY, 0}) {  // back, and forth again
+  change("DELETE FROM items");                          // maybe a pass
+  for (const int turned : {-10 * DAY, -60, -DAY, 0}) {  // back, nearly forth again, and so on
     startWithClock(noon + turned);
     EXPECT_EQ(lives(), 4) << turned;
     EXPECT_FALSE(spin()) << turned;
@@ -192,7 +193,7 @@ TEST_F(ServerTest, OnlyTimeThatHasPassedBringsAnything) {
   startWithClock(noon);  // put right
   EXPECT_EQ(lives(), 4);
   EXPECT_FALSE(spin());
-  startWithClock(noon + DAY);
+  startWithClock(noon, DAY);
   EXPECT_EQ(lives(), 5);
   EXPECT_TRUE(spin());
 }
