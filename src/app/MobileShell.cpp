@@ -1,6 +1,5 @@
 #include "app/MobileShell.h"
 
-#include <exception>
 #include <utility>
 
 #include "account/billing/DepositsList.h"
@@ -171,21 +170,14 @@ void MobileShell::getGameData() {
   SetupLoader::loadSettings(false, true);
 }
 
-// Whatever goes wrong here, the player can try again.
 void MobileShell::getSettingsDone(const Event& event) {
-  try {
-    Settings::USER_AUTH_DATA() = event.data;
-    if (Settings::FB_ENABLED())
-      return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
-    startApplication();
-  } catch (...) {
-    Framework::uncaughtErrorHandler(std::current_exception());
-    MobilePopups::onSetupError();
-  }
+  Settings::USER_AUTH_DATA() = event.data;
+  if (Settings::FB_ENABLED()) return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
+  startApplication();
 }
 
 void MobileShell::onConnectionError() {
-  MobilePopups::onConnectionError(alive([this] { getGameData(); }));
+  MobilePopups::onSetupError();
 }
 
 void MobileShell::startApplication() {

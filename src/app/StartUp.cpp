@@ -95,9 +95,6 @@ void StartUp::onConnectionError() {
 }
 
 void StartUp::onUserDataLoaded() {
-  Framework::removeEventListener(Settings::EVENT_USER_DATA_LOADED, listener(&StartUp::onUserDataLoaded));
-  Framework::removeEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
-                                 listener(&StartUp::onConnectionError));
   Framework::setLoadingProgress(LoadingProgress::SETTINGS_LOADED);
   CommonVariables::initializeVariables();
   Locale::init();
@@ -118,6 +115,9 @@ void StartUp::onUserDataLoaded() {
 
   ApplicationListeners::addListeners();
   WebPage::addCallbacks();
+  Framework::removeEventListener(Settings::EVENT_USER_DATA_LOADED, listener(&StartUp::onUserDataLoaded));
+  Framework::removeEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
+                                 listener(&StartUp::onConnectionError));
   Framework::setLoadingProgress(LoadingProgress::APP_INITIALIZED);
   NextFrameEvent(alive([this] { waitForNetwork(); }));
 }
@@ -155,11 +155,11 @@ void StartUp::onDialogsInitialized() {
   Framework::setLoadingProgress(LoadingProgress::APP_READY);
   ExternalInterfaceManager::call("applicationReady");
   if (CapabilitiesFW::isWEB()) Framework::removePreloader();  // the page knows its own alone
+  NextFrameEvent(alive([this] { setApplicationIsReady(); }));  // whatever fails here
   CommonVariables::MainApp().updateUserData();
   Lobby::getInstance().displayLobby();
   PopupsProcessor::startPopups();
   MessageCenter::autoUpdate();
-  NextFrameEvent(alive([this] { setApplicationIsReady(); }));
   SoundManager::startSoundsPreloading();
 }
 

@@ -160,6 +160,20 @@ TEST_F(WheelOfTheGame, OutlivesItsServer) {
   game->turns(15);
   game->pressButton();
   EXPECT_TRUE(happens([] { return isSeen("btn_buy"); }));
+
+  // An account comes while the server ponders a turn that it will refuse without another one.
+  realServer.edit("UPDATE players SET coins = 70");
+  Framework::user().Money = 70;
+  server.misbehave(BadServer::Manner::FAILS, "stop_wheel");
+  game->turns(15);
+  CommonVariables::MainApp().updateUserData();
+  ASSERT_TRUE(game->tap("btn_buy"));
+  ASSERT_TRUE(happens([this] {
+    if (shown() == "MenuConnectionProblemSB") game->pressButton();
+    return shown() == "MenuMessageErrorSB";
+  }));
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(coins(), 70);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "account/server/SetupLoader.h"
 
 #include <algorithm>
+#include <exception>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -182,11 +183,21 @@ void SetupLoader::ask(const Load& load, const std::string& url, const Value& fie
   const auto onError = alive([this, &load, askAgain = std::move(askAgain)](const Value& report) {
     onFailed(load, report, askAgain);
   });
-  Http::SyncRequest(url, fields, alive([this, onAnswer = std::move(onAnswer)](const Value& answer) {
+  Http::SyncRequest(url, fields, alive([this, &load, onAnswer = std::move(onAnswer)](const Value& answer) {
                       _loadingErrorsCount = 0;
-                      onAnswer(answer);
+                      take(load, answer, onAnswer);
                     }),
                     {}, onError, onError, std::move(options));
+}
+
+// Whatever goes wrong with it, the player can try again.
+void SetupLoader::take(const Load& load, const Value& answer, const Answer& onAnswer) {
+  try {
+    onAnswer(answer);
+  } catch (...) {
+    Framework::uncaughtErrorHandler(std::current_exception());
+    Framework::dispatchEventWith(load.fatalEvent);
+  }
 }
 
 void SetupLoader::onFailed(const Load& load, const Value& report, std::function<void()> askAgain) {

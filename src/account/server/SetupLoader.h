@@ -32,6 +32,7 @@ class SetupLoader : public Lifetime {
   void askForUserAuthData();
   void ask(const Load& load, const std::string& url, const Value& fields,
            std::function<bool(const Value&)> isAnswer, Answer onAnswer, std::function<void()> askAgain);
+  static void take(const Load& load, const Value& answer, const Answer& onAnswer);
   void onFailed(const Load& load, const Value& report, std::function<void()> askAgain);
 
   void onSettingsLoaded(const Value& answer);

@@ -85,18 +85,19 @@ const std::vector<WheelReward>& WheelController::getRewardsList() const {
   return hasFreeSpin() ? _free : _buy;
 }
 
-// The price is seen to go at once. The account that comes with the answer has the last word.
+// The price is seen to go at once. The server's account has the last word: another one may have come
+// meanwhile, so nobody here knows what a refused turn leaves.
 void WheelController::stop() {
   if (std::exchange(_isStopping, true)) return;
-  const int price = getPriceStop();
-  Framework::user().Money = Framework::user().Money() - price;
+  Framework::user().Money = Framework::user().Money() - getPriceStop();
   auto& application = CommonVariables::MainApp();
   application.callLobby("stop_wheel", Value::map({{"timezone", Statistic::userTimeZone()}}),
-                        [this, price, &application](const Value& answer) {
+                        [this, &application](const Value& answer) {
                           _isStopping = false;
-                          if (!answer.has("account"))
-                            Framework::user().Money = Framework::user().Money() + price;
-                          setWheelInfo(answer, [&application, answer] { application.accept(answer); });
+                          setWheelInfo(answer, [&application, answer] {
+                            answer.has("account") ? application.applyAccount(answer)
+                                                  : application.updateUserData();
+                          });
                         });
 }
 

@@ -52,8 +52,6 @@ void Framework::dispatchEventWith(std::string_view type, const Value& data) {
 void Framework::initialize() {
   auto& framework = self();
   if (framework._isInitialized) return;
-  framework._isInitialized = true;
-
   if (auto& parameters = Settings::FLASHVARS(); parameters.size() == 0)
     parameters = ExternalInterfaceManager::call("getFlashVars");
   Settings::init();
@@ -68,6 +66,7 @@ void Framework::initialize() {
   device.addEventListener(Device::FULL_SCREEN, framework.listener(&Framework::onFullScreen));
   device.addEventListener(Device::GAME_LAYER_READY, framework.listener(&Framework::onGameLayerReady));
   device.createGameLayer();
+  framework._isInitialized = true;  // else the player tries again
 }
 
 void Framework::onGameLayerReady() {

@@ -26,8 +26,9 @@ namespace ravelo {
 namespace {
 
 constexpr int PUMP_INTERVAL = 100;  // milliseconds
-constexpr int REFUSALS_TAKEN = 3;   // before the server is probed
-constexpr int FIRST_ERROR_STATUS = 400;
+constexpr int LOSSES_TAKEN = 3;     // before the server is probed
+constexpr int PROBES = 3;           // that it has answered, and then lost the request all the same
+constexpr int FIRST_ERROR_STATUS = 400, INSUFFICIENT_STORAGE = 507;
 constexpr std::string_view IO_ERROR = "ioError", SECURITY_ERROR = "securityError";
 
 Http& self() {
@@ -79,6 +80,7 @@ struct Http::Call {
   HttpOptions options;
   bool isSync = false;
   int losses = 0, refusals = 0;  // refusals come from a server that was there
+  int answeredProbes = 0;        // in a row
   Callbacks callbacks;
 
   State state = State::WAITING;
@@ -289,21 +291,29 @@ void Http::askToTryAgain(const CallPtr& call, const HttpReply& reply) {
   if (++call->losses == call->options.tries) return fail(call, reply);
   // An answer that was cut off on its way is none: what was asked for is done.
   if (reply.isComplete() || reply.status >= FIRST_ERROR_STATUS) ++call->refusals;
-  Message::showConnectionProblem(alive([this, call, reply] {
-    if (call->refusals < REFUSALS_TAKEN || call->options.probe.isMissing())
+  const auto tryAgain = alive([this, call, reply] {
+    if (call->losses < LOSSES_TAKEN || call->options.probe.isMissing())
       call->state = Call::State::WAITING;
     else
       probeServer(call, reply);
-  }));
+  });
+  if (reply.status == INSUFFICIENT_STORAGE && isOwnMachine(call->url))
+    Message::showError("DEVICE_IS_FULL", "ERROR", "BUTTON_TRY_AGAIN", tryAgain);
+  else
+    Message::showConnectionProblem(tryAgain);
 }
 
 // A server that is ill as a whole will be mended, and the request must not be lost until then. One that only
-// stumbles over this request would do so for ever.
+// stumbles over this request would do so for ever. What was merely lost may have been so by chance.
 void Http::probeServer(const CallPtr& call, const HttpReply& reply) {
-  const Callback tryAgain = alive([call](const Value&) { call->state = Call::State::WAITING; });
+  const Callback tryAgain = alive([call](const Value&) {
+    call->answeredProbes = 0;
+    call->state = Call::State::WAITING;
+  });
   Request(call->url, call->options.probe.clone(), alive([this, call, reply, tryAgain](const Value& answer) {
             if (!call->isAnswer(answer)) return tryAgain(answer);
-            fail(call, reply);
+            if (call->refusals >= LOSSES_TAKEN || ++call->answeredProbes == PROBES) return fail(call, reply);
+            call->state = Call::State::WAITING;
           }),
           {}, tryAgain, tryAgain);
 }

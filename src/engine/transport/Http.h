@@ -32,8 +32,8 @@ struct HttpOptions {
   std::function<bool(const Value& answer)> isAnswer = {};
 
   // For SyncRequest: the form of a harmless request to the same address, which any working server answers. If
-  // it does so while it has refused this one three times, the fault lies in this one: it ends in `error`, and
-  // the queue goes on. Without a probe the player can only try again.
+  // it does so while it has refused this one three times, or loses it again and again, the fault lies in this
+  // one: it ends in `error`, and the queue goes on. Without a probe the player can only try again.
   Value probe = {};
 
   // For SyncRequest: after so many lost connections it ends in `error`, and the player goes on. For whoever

@@ -25,6 +25,7 @@ namespace ravelo {
 namespace {
 
 constexpr std::string_view SENDING = "SUPPORT_SEND";
+constexpr int TRIES = 3;  // then the player may keep his letter for later
 
 bool isTaken(const Value& answer) {
   const bool isEmpty = answer.isText() && answer.text().empty();
@@ -111,7 +112,7 @@ void MenuSupportSB::send() {
     end(SupportLetter::State::SENT);
     Message::showMessage("support_info_description", "support_info_title");
   };
-  HttpOptions options;
+  HttpOptions options{.tries = TRIES};
   options.isAnswer = [](const Value& answer) { return !answer.text().starts_with('<'); };  // a web page
   Http::SyncRequest(Urls::TECH_SUPPORT_URL(), Value::map({{"p", StringUtils::B64Encode(content, true)}}),
                     complete, {}, fail, fail, std::move(options));
