@@ -1,9 +1,11 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "BadServer.h"
 #include "HeadlessGame.h"
@@ -15,6 +17,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/Time.h"
+#include "screens/map/MapHooks.h"
 #include "screens/shop/Shops.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/MessageDialogs.h"
@@ -94,6 +97,22 @@ TEST_F(ShopTest, ALifeIsThereAtOnceAndARefusalIsTold) {
   EXPECT_TRUE(press(""));
   buyLife("MenuMessageErrorSB");
   EXPECT_TRUE(press("MenuGetLifeSB"));
+}
+
+TEST_F(ShopTest, WhatWaitsBehindAShopStaysThereUntilThePlayerIsThanked) {
+  std::vector<std::string> opened;
+  Framework::addEventListener(FwEventType::DIALOG_SHOW_EVENT, listener([&](const Event& event) {
+                                const auto name = event.data.toText();
+                                if (name.starts_with("Menu")) opened.push_back(name);
+                              }));
+  Framework::user().LifeTime = Time::serverUnixTime();
+  Framework::user().Life = 0;
+  Shops::showLives();
+  MapHooks::get().openEndOfRoad();
+  EXPECT_TRUE(buy("BTN_BUY", "MenuSuccessfulBuySB"));
+  EXPECT_TRUE(press("MenuLastLevelCompleteSB"));
+  EXPECT_THAT(opened,
+              testing::ElementsAre("MenuGetLifeSB", "MenuSuccessfulBuySB", "MenuLastLevelCompleteSB"));
 }
 
 TEST_F(ShopTest, ALostConnectionLosesNoPurchase) {

@@ -62,10 +62,11 @@ void Keyboard::composeText(std::string_view text) {
   if (const auto receiver = _receiver.lock()) _guard.run([&] { receiver->onComposition(text); });
 }
 
+// SDL_StopTextInput would throw away what has been typed since.
 void Keyboard::writeTo(const std::shared_ptr<TextReceiver>& receiver) {
-  if (_receiver.lock() != receiver) stopWriting();
-  _receiver = receiver;
+  const auto before = std::exchange(_receiver, receiver).lock();
   SDL_StartTextInput();
+  if (before && before != receiver) before->onFocusLost();
 }
 
 void Keyboard::stopWriting() {

@@ -66,6 +66,8 @@ void ButtonSettingsSB::initialize() {
   setText("layoutGroup|btn_back|txt_back_to_game",
           Locale::T(isInLevel ? "setting_back_to_level" : "setting_back_to_map"));
   showLevels();
+  for (auto* level : {&Framework::user().soundLevel, &Framework::user().musicLevel})
+    level->changed.addListener(*this, &ButtonSettingsSB::showLevels);
   showFullScreen();
 
   onClick("btn_open_settings", [this] { openMenu(!_isOpened); });
@@ -155,13 +157,11 @@ void ButtonSettingsSB::stretch() {
 void ButtonSettingsSB::toggleSound() {
   const auto& user = Framework::user();
   SoundLevels::change(user.soundLevel() > 0 ? 0 : 100, user.musicLevel());
-  showLevels();
 }
 
 void ButtonSettingsSB::toggleMusic() {
   const auto& user = Framework::user();
   SoundLevels::change(user.soundLevel(), user.musicLevel() > 0 ? 0 : 100);
-  showLevels();
 }
 
 void ButtonSettingsSB::showLevels() {

@@ -31,8 +31,8 @@ void ShopDialog::buy(const std::shared_ptr<Product>& product) {
     const auto dialog = std::dynamic_pointer_cast<ShopDialog>(PopupManager::current());
     if (dialog) dialog->lock(false);
     if (!Shops::tell(result)) return;
-    if (dialog) dialog->hide();
-    PopupManager::showPopup<MenuSuccessfulBuySB>(product);
+    dialog ? PopupManager::replacePopup<MenuSuccessfulBuySB>(product)
+           : PopupManager::showPopup<MenuSuccessfulBuySB>(product);
   });
 }
 

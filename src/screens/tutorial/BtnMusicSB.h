@@ -12,7 +12,7 @@ class BtnMusicSB : public UISpriteSB {
 
  private:
   void toggle();
-  void showSound(bool isOn);
+  void showSound();
 
   SBButton _button;
 };

@@ -51,6 +51,8 @@ PopupManager::Request PopupManager::add(std::shared_ptr<Popup> popup, Place plac
     manager.open(popup);
   } else if (place == Place::FRONT) {
     manager.putInFront(popup);
+  } else if (place == Place::INSTEAD) {
+    manager.putInstead(popup);
   } else if (manager._isMovedAvatarOnMapToTarget) {
     end(popup);
   } else {
@@ -68,6 +70,15 @@ void PopupManager::putInFront(const std::shared_ptr<Popup>& popup) {
     dialog->_whenClosing = dialog->_whenClosed = nullptr;
     dialog->hide();
   }
+  showFirstPopup();
+}
+
+// The new one comes first, so that none of those that wait opens between them.
+void PopupManager::putInstead(const std::shared_ptr<Popup>& popup) {
+  takeOldOne(*popup);
+  const auto front = current();
+  _displayList.insert(_displayList.begin(), popup);
+  if (front) front->hide();
   showFirstPopup();
 }
 

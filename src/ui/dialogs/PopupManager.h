@@ -44,6 +44,11 @@ class PopupManager : public Lifetime {
   static Request showPopup(Arguments... arguments) {
     return add(make<Dialog>(std::move(arguments)...), Place::FRONT);
   }
+  // The same, but the one in front closes for good.
+  template <class Dialog, class... Arguments>
+  static Request replacePopup(Arguments... arguments) {
+    return add(make<Dialog>(std::move(arguments)...), Place::INSTEAD);
+  }
   // Behind all others. Nothing may interrupt the walk on the map: what is pushed then is forgotten.
   template <class Dialog, class... Arguments>
   static Request pushPopup(Arguments... arguments) {
@@ -70,7 +75,7 @@ class PopupManager : public Lifetime {
   static void clearDisplayList();  // forgets them all; the one in front stays until it is closed
 
  private:
-  enum class Place { FRONT, BACK, BESIDE };
+  enum class Place { FRONT, INSTEAD, BACK, BESIDE };
   using List = std::vector<std::shared_ptr<Popup>>;
 
   template <class Dialog, class... Arguments>
@@ -78,6 +83,7 @@ class PopupManager : public Lifetime {
   static Request add(std::shared_ptr<Popup> popup, Place place);
 
   void putInFront(const std::shared_ptr<Popup>& popup);
+  void putInstead(const std::shared_ptr<Popup>& popup);
   void putBehind(const std::shared_ptr<Popup>& popup);
   void takeOldOne(const Popup& popup);
   void open(const std::shared_ptr<Popup>& popup);

@@ -288,6 +288,11 @@ TEST(RealDeviceTest, WindowEventsBecomeInput) {
   device->turn();
   EXPECT_THAT(heard, testing::UnorderedElementsAre("touch 100", "key 16777238"));
   EXPECT_EQ(page->text, "é");
+  SDL_PushEvent(&text);  // right after the player has gone on to the next field
+  const auto next = std::make_shared<Page>();
+  device->keyboard().writeTo(next);
+  device->turn();
+  EXPECT_EQ(next->text, "é");
   EXPECT_TRUE(device->isOver());  // nobody kept the back key from leaving
 }
 
