@@ -154,7 +154,7 @@ void StartUp::onDialogsInitialized() {
   ExternalInterfaceManager::call("setCapabilities", Value::list({CapabilitiesFW::capabilitiesString()}));
   Framework::setLoadingProgress(LoadingProgress::APP_READY);
   ExternalInterfaceManager::call("applicationReady");
-  if (CapabilitiesFW::isWEB()) Framework::removePreloader();  // the page knows its own alone
+  if (CapabilitiesFW::isWEB()) Framework::removePreloader();   // the page knows its own alone
   NextFrameEvent(alive([this] { setApplicationIsReady(); }));  // whatever fails here
   CommonVariables::MainApp().updateUserData();
   Lobby::getInstance().displayLobby();

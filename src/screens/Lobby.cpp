@@ -1,6 +1,7 @@
 #include "screens/Lobby.h"
 
 #include <algorithm>
+#include <exception>
 #include <optional>
 #include <string>
 #include <utility>
@@ -58,16 +59,15 @@ GameField& game() {
   return GameField::getInstance();
 }
 
-// The map, or the first level for somebody new, who has no world yet.
-ResourcesConfig::Packs firstPacks(int world) {
-  return world == 0 ? ResourcesConfig::levelPacks(1) : ResourcesConfig::mapPacks(world);
+ResourcesConfig::Packs packsOf(std::string_view place) {
+  if (place != GameState::GAME) return ResourcesConfig::mapPacks(MapScreen::nextWorld());
+  const int level = Framework::user().LastLevel();
+  return ResourcesConfig::levelPacks(LocationList::getInstance().getWorld(level));
 }
 
-ResourcesConfig::Packs packsOf(std::string_view place) {
-  const auto& user = Framework::user();
-  if (place == GameState::GAME)
-    return ResourcesConfig::levelPacks(LocationList::getInstance().getWorld(user.LastLevel()));
-  return ResourcesConfig::mapPacks(user.anotherWorld() ? user.world() : user.currentWorld());
+// The button that leads from one place to the other.
+std::string_view buttonBeside(std::string_view place) {
+  return place == GameState::GAME ? "SETTING_BACK_TO_MAP" : "BUTTON_PLAY";
 }
 
 }  // namespace
@@ -79,14 +79,26 @@ Lobby& Lobby::getInstance() {
 // The start.
 
 void Lobby::preloadAssets() {
-  const auto& user = Framework::user();
   Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_PROGRESS, listener(&Lobby::onPacksProgress));
-  AssetsPacksManager::changeTo(firstPacks(user.FirstPlay() ? 0 : user.currentWorld()),
-                               alive([this] { onPacksLoaded(); }));
+  preload(Framework::user().FirstPlay() ? GameState::GAME : GameState::LOBBY);
 }
 
+// Whoever can't see the one screen begins with the other.
+void Lobby::preload(std::string_view place) {
+  auto& user = Framework::user();
+  _firstPlace = place;
+  if (place == GameState::GAME) user.setLastLevel(user.Level());
+  AssetsPacksManager::changeTo(packsOf(place), alive([this] { onPacksLoaded(); }),
+                               {buttonBeside(place), alive([this, place] {
+                                  preload(place == GameState::GAME ? GameState::LOBBY : GameState::GAME);
+                                })});
+}
+
+// The map, or the first level for somebody new, who has no world yet.
 void Lobby::loadAhead() {
-  AssetsPacksManager::loadAhead(firstPacks(Text::leadingInt(DeviceSettingsManager::getSetting(LAST_WORLD))));
+  const int world = Text::leadingInt(DeviceSettingsManager::getSetting(LAST_WORLD));
+  AssetsPacksManager::loadAhead(world == 0 ? ResourcesConfig::levelPacks(1)
+                                           : ResourcesConfig::mapPacks(world));
 }
 
 // Where other packs are wanted than those that were loaded ahead, it begins anew.
@@ -113,18 +125,27 @@ void Lobby::onPacksLoaded() {
 }
 
 void Lobby::displayLobby() {
-  SoundLevels::apply();
+  SoundLevels::follow();
   CheatPanel::offer();
   const std::string address = Settings::getSetting("RUN_LEVEL", false).toText();
   if (!address.empty()) return loadLevelFrom(address);
-  if (!Framework::user().FirstPlay()) {
-    showMap();
+  if (_firstPlace != GameState::GAME) {
+    begin(GameState::LOBBY, [] { showMap(); });
     Promotions::showAtLogin();
     return MessageCenter::updateMessages(false);
   }
   if (!Lives::instance().hasLives()) return showWithLoader();  // the map tells when the next one comes
-  Framework::user().setLastLevel(1);
-  startLevel();
+  begin(GameState::GAME, [this] { startLevel(); });
+}
+
+// Without a curtain, unless something goes wrong.
+void Lobby::begin(std::string_view place, const std::function<void()>& arrive) {
+  try {
+    arrive();
+  } catch (...) {
+    Framework::uncaughtErrorHandler(std::current_exception());
+    travel(place, arrive);
+  }
 }
 
 // A link may name a game to be watched.
@@ -185,10 +206,26 @@ void Lobby::restartWithLoader() {
 
 // The curtain may be down already: whatever the next screen opens must stay. The old screen goes before the
 // new one's pictures come, since memory holds those of one alone. They come while the curtain is looked at.
-void Lobby::travel(std::string_view place, std::function<void()> arrive) {
+// It stays down while the player is asked what to do about a screen that can't be shown.
+void Lobby::travel(std::string_view place, const std::function<void()>& arrive) {
   PopupManager::hideAllPopups();
   const auto ifWanted = [this, trip = ++_trips](auto next) {  // only the last journey leads anywhere
     return alive([this, trip, next] { trip == _trips ? next() : ScreenLoader::hide(); });
+  };
+  const auto insteadGo = [ifWanted](auto where) {
+    return ifWanted([where] { ScreenLoader::hideAfter(where); });
+  };
+  const AssetsPacksManager::OtherWay otherWay{buttonBeside(place),
+                                              insteadGo([this, place] { goElsewhere(place); })};
+  const auto enter = [=, this] {
+    try {
+      arrive();
+      ScreenLoader::hide();
+    } catch (...) {
+      Framework::uncaughtErrorHandler(std::current_exception());
+      Message::showMessageYesNo("ERROR_DESCRIPTION", "ERROR", "BUTTON_TRY_AGAIN", otherWay.button,
+                                insteadGo([=, this] { travel(place, arrive); }), otherWay.go);
+    }
   };
   const auto changeScreens = [this, place, trip = _trips] {
     if (trip != _trips) return;
@@ -196,13 +233,18 @@ void Lobby::travel(std::string_view place, std::function<void()> arrive) {
     GameFacade::model()->setState(place);
     AssetsPacksManager::loadAhead(packsOf(place));
   };
-  ScreenLoader::show(ifWanted([place, ifWanted, arrive = std::move(arrive)] {
-                       AssetsPacksManager::changeTo(packsOf(place), ifWanted([arrive] {
-                                                      arrive();
-                                                      ScreenLoader::hide();
-                                                    }));
-                     }),
-                     alive(changeScreens));
+  ScreenLoader::show(
+      ifWanted([=] { AssetsPacksManager::changeTo(packsOf(place), ifWanted(enter), otherWay); }),
+      alive(changeScreens));
+}
+
+// To the map, or to the furthest level.
+void Lobby::goElsewhere(std::string_view place) {
+  if (place == GameState::GAME) return showWithLoader();
+  auto& user = Framework::user();
+  user.setLastLevel(user.Level());
+  Userlevels::getLevelInfo(user.Level());
+  hideLobby();
 }
 
 void Lobby::leave() {

@@ -30,7 +30,10 @@ class Lobby : public Lifetime {
   void onPacksLoaded();
 
   void connectMap();
-  void travel(std::string_view place, std::function<void()> arrive);
+  void preload(std::string_view place);
+  void begin(std::string_view place, const std::function<void()>& arrive);
+  void travel(std::string_view place, const std::function<void()>& arrive);
+  void goElsewhere(std::string_view place);
   static void leave();
   static void rememberWorld();
   static void showMap();
@@ -39,6 +42,7 @@ class Lobby : public Lifetime {
 
   int _progress = 0;  // percent
   int _trips = 0;
+  std::string_view _firstPlace;
 };
 
 }  // namespace ravelo

@@ -26,11 +26,11 @@ namespace ravelo {
 namespace {
 
 std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chrono::milliseconds patience,
-                                   std::unique_ptr<Page> page) {
+                                   std::unique_ptr<Page> page, const std::filesystem::path& installed) {
   DeviceParts parts;
   parts.page = std::move(page);
   parts.files = Files::below(folder);
-  parts.files.installed = Folder(BINARY_DIR, Folder::Access::READ_ONLY);
+  parts.files.installed = Folder(installed, Folder::Access::READ_ONLY);
   auto clock = std::make_unique<HandClock>();
   const auto now = std::chrono::system_clock::now().time_since_epoch();
   clock->setUnixMilliseconds(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
@@ -62,8 +62,8 @@ std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
 
 HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server,
                            std::chrono::milliseconds patience, std::unique_ptr<Page> page,
-                           bool canPlayOffline)
-    : device(makeDevice(folder, patience, std::move(page))), _startUp(server) {
+                           bool canPlayOffline, const std::filesystem::path& installed)
+    : device(makeDevice(folder, patience, std::move(page), installed)), _startUp(server) {
   device->setUncaughtHandler(Framework::uncaughtErrorHandler);
   Settings::OFFLINE_BEHAVIOUR() = canPlayOffline;
   _startUp.begin();
@@ -123,9 +123,19 @@ std::string HeadlessGame::openBox() {
   return text.empty() ? std::string(dialog->className()) : text;
 }
 
-void HeadlessGame::pressButton() {
-  device->keyboard().press({.keyCode = Key::ENTER});
-  device->keyboard().release({.keyCode = Key::ENTER});
+std::string HeadlessGame::openQuestion() {
+  const auto& nodes = Framework::stage().children();
+  for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
+    const auto box = std::dynamic_pointer_cast<Container>(*node);
+    const auto title = elementOf<TextField>(box, "title"), no = elementOf<TextField>(box, "no");
+    if (title && no) return title->text() + " / " + no->text();
+  }
+  return {};
+}
+
+void HeadlessGame::pressButton(int key) {
+  device->keyboard().press({.keyCode = key});
+  device->keyboard().release({.keyCode = key});
   turn();
 }
 

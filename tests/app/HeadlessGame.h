@@ -14,6 +14,7 @@
 #include "engine/core/Run.h"
 #include "platform/display/Node.h"
 #include "platform/display/TouchRouter.h"
+#include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
 #include "platform/native/Page.h"
 
@@ -25,10 +26,11 @@ namespace ravelo {
 class HeadlessGame {
  public:
   // `patience` is how long a server may be silent, by the real clock.
-  // With a page around it, it is the game on the web.
+  // With a page around it, it is the game on the web. `installed` holds what comes with the game: packs,
+  // fonts and sounds.
   HeadlessGame(const std::filesystem::path& folder, const std::string& server,
                std::chrono::milliseconds patience = std::chrono::seconds(30), std::unique_ptr<Page> page = {},
-               bool canPlayOffline = false);
+               bool canPlayOffline = false, const std::filesystem::path& installed = BINARY_DIR);
 
   void turn();
   void turns(int count);
@@ -40,7 +42,9 @@ class HeadlessGame {
   // The message on top, as the player reads it: "title / message / button". Of other dialogs, the class.
   // Empty if there is none.
   static std::string openBox();
-  void pressButton();  // with the keyboard
+  // The same of a plain box with two buttons: "title / second button".
+  static std::string openQuestion();
+  void pressButton(int key = Key::ENTER);  // with the keyboard; Key::BACK is the second button
 
   // A finger on the scene. It finds the topmost element of that name that it can reach, if there is one.
   void touch(PointerInput::Kind kind, Point place);

@@ -45,7 +45,7 @@ class Newcomer {
       if (_game.tap(button)) return;
     if (HeadlessGame::openBox() == "WheelDialogSB") return PopupManager::current()->onBack();
     if (GameFacade::model()->state() == GameState::GAME) return play();
-    // The first level of a new world waits to be pressed.
+    // After the wheel of fortune the level waits to be pressed.
     const auto level = MapContainer::getInstance().getRoadPoint(Framework::user().Level());
     if (!level || ++_thoughts < PATIENCE) return;
     _thoughts = 0;

@@ -52,10 +52,12 @@
 #include "screens/game/GameField.h"
 #include "screens/game/MenuOutMovesSB.h"
 #include "screens/map/MapContainer.h"
+#include "screens/settings/ButtonSettingsSB.h"
 #include "screens/support/SupportDialogs.h"
 #include "server/GameClient.h"
 #include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/PopupManager.h"
+#include "ui/sound/SoundLevels.h"
 
 namespace ravelo {
 
@@ -227,6 +229,28 @@ TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
             text("message") + " / " + text("connection_problem") + " / " + text("try_again"));
   device->keyboard().press({.keyCode = Key::ENTER});
   EXPECT_TRUE(turnUntil([&starts] { return starts == 2; }));
+}
+
+// Errors while the first answer is taken over, and the second.
+TEST_F(StartUpTest, EachStepOfTheStartCanBeTriedAgain) {
+  launch();
+  int answers = 0, starts = 0;
+  struct : Lifetime {
+  } owner;
+  Framework::addEventListener(Settings::EVENT_SETTINGS_LOADED, owner.listener([&](const Event&) {
+    if (++answers % 2) throw std::runtime_error("a bug");
+  }));
+  Debug::setOutput([&](std::string_view line) {
+    if (line.find("Client timezone") != line.npos && ++starts == 1) throw std::runtime_error("another bug");
+  });
+  int boxes = 0;
+  ASSERT_TRUE(happens([&] {
+    if (!Framework::applicationIsReady() && !HeadlessGame::openBox().empty()) game->pressButton(), ++boxes;
+    return Framework::applicationIsReady();
+  }));
+  Debug::setOutput({});
+  EXPECT_EQ(starts, 2);
+  EXPECT_EQ(boxes, 4);
 }
 
 TEST_F(StartUpTest, APlayerWhoIsForgottenIsTold) {
@@ -420,6 +444,39 @@ TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {
   EXPECT_TRUE(happens([] { return !Framework::user().lastLevelwasWon(); }));
 }
 
+// Others get through, so it isn't the connection.
+TEST_F(StartUpTest, ARequestThatNeverArrivesHoldsUpNobody) {
+  launch();
+  ASSERT_TRUE(isReady());
+  server.misbehave(Manner::HANGS_UP, "action=changeSoundLevel");
+  auto& application = CommonVariables::MainApp();
+  application.updateUserData();  // the answer still says that the game is loud
+  SoundLevels::change(0, 0);
+  bool isAnswered = false;
+  application.callLobby("info_wheel", {}, [&](const Value&) { isAnswered = true; });
+  int failures = 0;
+  ASSERT_TRUE(happens([&] {
+    if (HeadlessGame::openBox() == noConnection()) game->pressButton(), ++failures;
+    return isAnswered;
+  }));
+  EXPECT_EQ(failures, 5);
+  EXPECT_EQ(Framework::user().soundLevel(), 0);
+  EXPECT_FALSE(
+      ButtonSettingsSB::getInstance().getDialogElement("layoutGroup|soundsGroup|btn_sound|on")->isVisible());
+}
+
+TEST_F(StartUpTest, AFullDeviceIsCalledSo) {
+  game = std::make_unique<HeadlessGame>(folder, realServer.address());
+  ASSERT_TRUE(isReady());
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  realServer.fillDisk();
+  SoundLevels::change(0, 0);
+  EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"ERROR", "DEVICE_IS_FULL", "BUTTON_TRY_AGAIN"}));
+  realServer.fillDisk(false);
+  game->pressButton();
+  EXPECT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+}
+
 TEST_F(StartUpTest, ALinkCanBringParameters) {
   launch();
   const std::pair<const char*, const char*> links[] = {
@@ -439,6 +496,7 @@ TEST_F(StartUpTest, ALinkCanBringParameters) {
 TEST_F(StartUpTest, ALetterReachesTheSupport) {
   launch();
   ASSERT_TRUE(isReady());
+  const auto noConnectionBox = noConnection();
   const auto reads = [this](std::initializer_list<std::string_view> tokens) {
     const auto text = HeadlessGame::textsOf(tokens);
     return happens([&] { return HeadlessGame::openBox() == text; });
@@ -453,6 +511,18 @@ TEST_F(StartUpTest, ALetterReachesTheSupport) {
   game->device->keyboard().enterText("My pig is gone");
 
   constexpr const char* LETTER = "p=eJ";
+  server.misbehave(Manner::HANGS_UP, LETTER);
+  PopupManager::current()->onDefault();
+  for (int tries = 1; tries < 3; ++tries) {
+    ASSERT_TRUE(
+        happens([&] { return server.badAnswers() == tries && HeadlessGame::openBox() == noConnectionBox; }));
+    game->pressButton();
+  }
+  ASSERT_TRUE(reads({"ERROR", "REQUEST_ERROR_DESCRIPTION", "OK"}));
+  game->pressButton();
+  ASSERT_TRUE(happens([&] { return paper() != nullptr; }));
+  EXPECT_EQ(paper()->text(), "My pig is gone");
+
   server.misbehave(Manner::SENDS_NOTHING, LETTER);
   PopupManager::current()->onDefault();
   ASSERT_TRUE(reads({"ERROR", "REQUEST_ERROR_DESCRIPTION", "OK"}));

@@ -353,6 +353,10 @@ TEST_F(DialogTest, TheCurtainRisesWhenTheScreenBehindItCannotBeBuilt) {
   const auto& stage = *Framework::stageStarling();
   const int before = stage.childCount();
   ScreenLoader::show([] { throw std::runtime_error("a bug"); });
+  ScreenLoader::show([] {
+    ScreenLoader::show([] { throw std::runtime_error("a second journey begins while it is down"); });
+    ScreenLoader::hideAfter([] { throw std::runtime_error("a late bug"); });
+  });
   seconds(1);
   EXPECT_EQ(stage.childCount(), before + 1);
   seconds(5);

@@ -94,7 +94,7 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
 
   // The wrong screen has been guessed, and its pictures are missing: nobody is asked about them.
   AssetsPacksManager::loadAhead(ResourcesConfig::mapPacks(2));
-  AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(1), word("level"));
+  AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(1), word("level"), {"OK", [] {}});
   ASSERT_TRUE(until([&] { return !tryAgain.empty(); }));
   EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("world_2"));
   EXPECT_THAT(news(), IsEmpty());
@@ -106,7 +106,7 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
   AssetsPacksManager::loadAhead(ResourcesConfig::mapPacks(0));
   ASSERT_TRUE(until([] { return !AssetsPacksManager::hasPackLoadInProcess("map"); }));
   ASSERT_TRUE(install("map"));
-  AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(0), word("map"));
+  AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(0), word("map"), {"OK", [] {}});
   ASSERT_TRUE(until([&] { return !told.empty(); }));
   EXPECT_EQ(tryAgain.size(), 1);
   EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("ingame"));

@@ -41,6 +41,12 @@ bool& Map::isNext() {
   return Run::get<NextLevel>().isWanted;
 }
 
+// The last win may not have counted.
+int Map::nextLevel() {
+  const auto& user = Framework::user();
+  return std::min(user.LastLevel() + 1, user.Level());
+}
+
 Map::Map(int world)
     : ScrollContainer(Settings::SCENE_WIDTH(), Settings::SCENE_HEIGHT()),
       _world(world),
@@ -58,8 +64,8 @@ Map::Map(int world)
     standAt(level - 1);
     walkTo(level);
   } else {
-    if (!_tile->getRoadPoint(user.LastLevel())) isNext() = false;
-    focus(user.LastLevel());
+    const int last = user.LastLevel();
+    focus(isNext() && !_tile->getRoadPoint(last) ? nextLevel() : last);
     standAt(level);
     rest();
   }
@@ -148,9 +154,8 @@ void Map::offerWhatIsNext() {
     return;
   }
   if (!isBusy && user.Level() == WheelRules::AVAILABLE_FROM_LEVEL && hooks.tryShowWheel()) return;
-  const int next = user.LastLevel() + 1;
-  if (LocationList::getInstance().validatePlayLevel(next))
-    RoadPointSB::offer(std::min(next, user.Level()));  // the win may not have counted
+  if (LocationList::getInstance().validatePlayLevel(user.LastLevel() + 1))
+    RoadPointSB::offer(nextLevel());
   else
     hooks.openEndOfRoad();
 }

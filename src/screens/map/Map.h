@@ -24,6 +24,7 @@ class Map : public ScrollContainer {
 
   // The player wants to go on with the level after the last one: the next map offers it.
   static bool& isNext();
+  static int nextLevel();
 
  private:
   void fit();

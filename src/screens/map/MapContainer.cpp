@@ -3,11 +3,16 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
+#include "engine/events/FwEventType.h"
+#include "engine/events/NextFrameEvent.h"
 #include "engine/level/LocationList.h"
 #include "screens/map/Map.h"
 #include "screens/map/RoadPointSB.h"
 #include "screens/map/Teleport.h"
+#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
@@ -15,21 +20,37 @@ MapContainer::MapContainer() : UIContainer({.scene = SceneLayer::PRIMARY, .index
   soundShow = soundHide = "";
 }
 
+int MapContainer::nextWorld() {
+  const auto& map = LocationList::getInstance();
+  const auto& user = Framework::user();
+  const bool hasMovedOn = user.Level() != getInstance()._level;
+  const int world = Map::isNext() ? map.getWorld(Map::nextLevel())
+                    : hasMovedOn  ? user.world()
+                                  : user.currentWorld();
+  return map.levelsInWorld(world) > 0 ? world : user.world();
+}
+
 void MapContainer::initialize() {
   auto& user = Framework::user();
-  // Whoever comes back to the game begins where he stands.
-  if (!std::exchange(_hasShown, true) && !Map::isNext()) user.setLastLevel(user.Level());
-  if (LocationList::getInstance().levelsInWorld(user.currentWorld()) == 0) user.currentWorld = user.world();
-
-  const bool hasMovedOn = user.anotherWorld() && user.currentWorld() != user.world();
+  // Whoever has moved on, or comes back to the game, begins where he stands.
+  if (user.Level() != _level && !Map::isNext()) user.setLastLevel(user.Level());
+  user.currentWorld = nextWorld();
   user.anotherWorld = false;
-  if (hasMovedOn) return Teleport::loadWorld(user.world(), user.Level());
+  _level = user.Level();
+  CommonVariables::MainApp().addEventListener(FwEventType::USER_UPDATED, listener(&MapContainer::onAccount));
   Teleport::withPictures(user.currentWorld(), MC()->alive([this] { addMap(); }));
+}
+
+// A win may not have counted, or the player has gone on elsewhere. Then other levels are open.
+void MapContainer::onAccount() {
+  if (Framework::user().Level() != _level) NextFrameEvent(MC()->alive([this] { rebuild(); }));
 }
 
 void MapContainer::addMap() {
   const int world = Framework::user().currentWorld();
   _map = MC()->addChildAt(std::make_shared<Map>(world), 0);
+  if (const int left = std::exchange(_world, world); left > 0 && world > left)
+    SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::NEW_LOCATION);
   if (!Teleport::hasPictures(world) && std::exchange(_toldOfWorld, world) != world) Teleport::tellOfFailure();
 }
 

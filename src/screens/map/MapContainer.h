@@ -16,17 +16,22 @@ class MapContainer : public UIContainer {
   static MapContainer& getInstance() { return instanceOf<MapContainer>(); }
   MapContainer();
 
+  // The world that it shows when it opens: of the level that the player wants, or has reached since; else the
+  // one that he saw last.
+  static int nextWorld();
   void rebuild();
   // Where a level stands on the map. None while the map is away, and for levels of other worlds.
   std::shared_ptr<Node> getRoadPoint(int level) const;
 
  private:
   void initialize() override;
+  void onAccount();
   void addMap();
 
   std::weak_ptr<Map> _map;
-  bool _hasShown = false;  // in this run
-  int _toldOfWorld = 0;    // whose pictures could not be loaded
+  int _world = 0;        // that it showed last
+  int _toldOfWorld = 0;  // whose pictures could not be loaded
+  int _level = 0;        // the furthest one when the map opened
 };
 
 }  // namespace ravelo

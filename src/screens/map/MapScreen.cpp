@@ -24,6 +24,10 @@ void MapScreen::offerNextLevel() {
   Map::isNext() = true;
 }
 
+int MapScreen::nextWorld() {
+  return MapContainer::nextWorld();
+}
+
 // Without the light round it, which breathes.
 std::shared_ptr<Node> MapScreen::getRoadPoint(int level) {
   const auto point = std::dynamic_pointer_cast<RoadPointSB>(MapContainer::getInstance().getRoadPoint(level));

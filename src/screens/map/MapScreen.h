@@ -16,6 +16,7 @@ void hide();
 
 // The player wants to go on with the level after the last one: the map offers it when it opens.
 void offerNextLevel();
+int nextWorld();  // that it shows when it opens
 // None while the map is away, and for levels of other worlds.
 std::shared_ptr<Node> getRoadPoint(int level);
 

@@ -16,7 +16,6 @@
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
 #include "ui/resources/ResourcesConfig.h"
-#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
@@ -31,23 +30,25 @@ bool Teleport::useTeleport(Portal portal) {
 
 void Teleport::loadWorld(int world, int level) {
   ScreenLoader::show([world, level] {
-    withPictures(world, [world, level] {
-      const bool isThere = hasPictures(world);
-      auto& user = Framework::user();
-      const int left = user.currentWorld();
-      if (isThere) {
-        user.currentWorld = world;
-        user.setLastLevel(level);
-      }
-      Map::isNext() = false;
-      MapContainer::getInstance().rebuild();
-      if (isThere && left != world) AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(left));
-      ScreenLoader::hide();
-      if (isThere && world > left)
-        SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::NEW_LOCATION);
-      if (!isThere) tellOfFailure();
-    });
+    withPictures(world,
+                 [world, level] { ScreenLoader::hideAfter([world, level] { arrive(world, level); }); });
   });
+}
+
+// Meanwhile the player may have left the map.
+void Teleport::arrive(int world, int level) {
+  if (!MapContainer::getInstance().isVisible()) return;
+  const bool isThere = hasPictures(world);
+  auto& user = Framework::user();
+  const int left = user.currentWorld();
+  Map::isNext() = false;
+  if (isThere) {
+    user.currentWorld = world;
+    user.setLastLevel(level);
+  }
+  MapContainer::getInstance().rebuild();
+  if (isThere && left != world) AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(left));
+  if (!isThere) tellOfFailure();
 }
 
 void Teleport::tellOfFailure() {
@@ -92,10 +93,8 @@ void Teleport::onPacksLoaded() {
   if (_waiting.empty())
     Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE,
                                    listener(&Teleport::onPacksLoaded));
-  for (const Waiting& waiting : over) {
-    waiting.whenOver();
-    ScreenLoader::hide();
-  }
+  for (const Waiting& waiting : over)
+    ScreenLoader::hideAfter(waiting.whenOver);
 }
 
 }  // namespace ravelo

@@ -29,6 +29,7 @@ class Teleport : public Lifetime {
     std::function<void()> whenOver;
   };
 
+  static void arrive(int world, int level);
   static bool isLoading(int world);
   void onPacksLoaded();
 

@@ -11,6 +11,8 @@
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
 #include "platform/assets/AssetManager.h"
+#include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -20,6 +22,10 @@ constexpr int TRIES = 3;
 
 AssetsPacksManager& self() {
   return Run::get<AssetsPacksManager>();
+}
+
+const Guard& guard() {
+  return Run::device().topLayer().clock().guard();
 }
 
 Value busyAction() {
@@ -48,11 +54,11 @@ struct AssetsPacksManager::Batch {
   }
 };
 
-void AssetsPacksManager::changeTo(const ResourcesConfig::Packs& packs,
-                                  const std::function<void()>& whenThere) {
-  self().whenIdle([packs, whenThere] {
+void AssetsPacksManager::changeTo(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere,
+                                  const OtherWay& otherWay) {
+  self().whenIdle([packs, whenThere, otherWay] {
     self().keepOnly(packs);
-    self().bring(packs, whenThere);
+    self().bring(packs, whenThere, otherWay);
   });
 }
 
@@ -72,7 +78,7 @@ void AssetsPacksManager::goOn() {
   while (_running == 0 && !_waiting.empty()) {
     const auto next = std::move(_waiting.front());
     _waiting.pop_front();
-    next();
+    guard().run(next);
   }
 }
 
@@ -84,11 +90,12 @@ void AssetsPacksManager::keepOnly(const ResourcesConfig::Packs& packs) {
     unload(name);
 }
 
-void AssetsPacksManager::bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere) {
-  begin(packs, true, [this, packs, whenThere](const ResourcesConfig::Packs& failed) {
+void AssetsPacksManager::bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere,
+                               const OtherWay& otherWay) {
+  begin(packs, true, [this, packs, whenThere, otherWay](const ResourcesConfig::Packs& failed) {
     if (std::ranges::none_of(failed, &AssetPack::isNeeded)) return whenThere();
-    Message::showError("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN",
-                       alive([this, packs, whenThere] { bring(packs, whenThere); }));
+    Message::showMessageYesNo("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN", otherWay.button,
+                              alive([=, this] { bring(packs, whenThere, otherWay); }), otherWay.go);
   });
 }
 
@@ -152,8 +159,9 @@ void AssetsPacksManager::onLoaded(const std::shared_ptr<Batch>& batch) {
   }
   if (batch->failed.empty() || isLastTry) {
     --_running;
-    finish(batch->failed);
-    batch->whenDone(batch->failed);
+    // Whatever they throw, others wait for their turn.
+    guard().run([&] { finish(batch->failed); });
+    guard().run([&] { batch->whenDone(batch->failed); });
     return goOn();
   }
   batch->packs = std::exchange(batch->failed, {});

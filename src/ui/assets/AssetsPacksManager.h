@@ -15,7 +15,8 @@ namespace ravelo {
 
 // Loads packs of pictures and documents, which Framework::assetManager() then finds by their own names.
 //
-//   AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(world), alive([this] { beginLevel(); }));
+//   AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(world), alive([this] { beginLevel(); }),
+//                                {"SETTING_BACK_TO_MAP", alive([this] { showMap(); })});
 //
 // The framework bus tells how it goes: ASSETS_PACKS_LOADING_PROGRESS, and at the end always
 // ASSETS_PACKS_LOADING_COMPLETE, so that whoever waits goes on. Before it, a pack that could not be loaded
@@ -23,11 +24,17 @@ namespace ravelo {
 // show as placeholders.
 class AssetsPacksManager : public Lifetime {
  public:
+  // Where the player can go if a screen lacks its pictures, and the token of the button that leads there.
+  struct OtherWay {
+    std::string_view button;
+    std::function<void()> go;
+  };
   // For a change of screens: lets go of all packs but these, loads those that are missing, and calls back
-  // when all are there, which may be within this call. Until then the player is asked to try again. Hide the
-  // old screen first, since memory holds the pictures of one alone; for the same reason it waits for what is
-  // being loaded.
-  static void changeTo(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere);
+  // when all are there, which may be within this call. If one that is needed can't be loaded, the player
+  // tries again or takes the other way. Hide the old screen first, since memory holds the pictures of one
+  // alone; for the same reason it waits for what is being loaded.
+  static void changeTo(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere,
+                       const OtherWay& otherWay);
   // Begins with that while the new screen still waits for something else. Nobody is asked if a pack fails:
   // changeTo tries it again.
   static void loadAhead(const ResourcesConfig::Packs& packs);
@@ -57,7 +64,8 @@ class AssetsPacksManager : public Lifetime {
   void whenIdle(std::function<void()> next);
   void goOn();
   void keepOnly(const ResourcesConfig::Packs& packs);
-  void bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere);
+  void bring(const ResourcesConfig::Packs& packs, const std::function<void()>& whenThere,
+             const OtherWay& otherWay);
   void begin(const ResourcesConfig::Packs& packs, bool hiddenLoad, WhenDone whenDone);
   void load(const std::shared_ptr<Batch>& batch);
   void onLoaded(const std::shared_ptr<Batch>& batch);

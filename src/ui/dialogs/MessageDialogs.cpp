@@ -1,6 +1,7 @@
 #include "ui/dialogs/MessageDialogs.h"
 
 #include "ui/dialogs/PopupManager.h"
+#include "ui/dialogs/ScreenLoader.h"
 
 namespace ravelo {
 
@@ -38,6 +39,7 @@ namespace {
 
 bool show(const Message::Content& content, const Message::Callback& onOk, const Message::Callback& onNo) {
   using enum Message::Kind;
+  if (ScreenLoader::isDown()) return false;
   if (content.kind == QUESTION) {
     PopupManager::showPopup<MenuMessageYesNoSB>(content, onOk, onNo);
     return true;

@@ -66,13 +66,23 @@ void ScreenLoader::show(std::function<void()> callback, std::function<void()> wh
       break;
   }
   clock().guard().run(whenCovered);
-  callback();
+  loader.call(callback);
+  loader.riseIfFree();
 }
 
 void ScreenLoader::hide() {
   auto& loader = self();
   loader._holds = std::max(loader._holds - 1, 0);
   loader.riseIfFree();
+}
+
+void ScreenLoader::hideAfter(const std::function<void()>& work) {
+  clock().guard().run(work);
+  hide();
+}
+
+bool ScreenLoader::isDown() {
+  return self()._state != State::HIDDEN && self()._state != State::IN_HIDE;
 }
 
 double ScreenLoader::timeToRise() {
@@ -116,17 +126,20 @@ void ScreenLoader::onOpaque() {
 
 void ScreenLoader::onShowed() {
   _state = State::SHOWED;
-  // One that fails keeps neither the others nor the curtain from moving on.
-  for (const auto& callback : std::exchange(_callbacks, {})) {
-    const int holds = _holds;
-    bool hasFailed = true;
-    clock().guard().run([&] {
-      callback();
-      hasFailed = false;
-    });
-    if (hasFailed && _holds == holds) --_holds;  // it will not hide the curtain any more
-  }
+  for (const auto& callback : std::exchange(_callbacks, {}))
+    call(callback);
   riseIfFree();
+}
+
+// One that fails will not hide the curtain any more, and keeps no other from its turn.
+void ScreenLoader::call(const std::function<void()>& callback) {
+  const int holds = _holds;
+  bool hasFailed = true;
+  clock().guard().run([&] {
+    callback();
+    hasFailed = false;
+  });
+  if (hasFailed && _holds >= holds) --_holds;
 }
 
 void ScreenLoader::riseIfFree() {

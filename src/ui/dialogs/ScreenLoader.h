@@ -24,6 +24,10 @@ class ScreenLoader : public Lifetime {
   // behind the curtain can be seen any more: the time for work that takes long.
   static void show(std::function<void()> callback = {}, std::function<void()> whenCovered = {});
   static void hide();
+  // For work that comes later than the callback: does it, then hides the curtain, even if the work fails.
+  static void hideAfter(const std::function<void()>& work);
+  // Whether it covers the screen, or is about to. A dialog beneath it can't be read.
+  static bool isDown();
   // Seconds until the player sees what is shown now, if everybody lets the curtain go.
   static double timeToRise();
 
@@ -34,6 +38,7 @@ class ScreenLoader : public Lifetime {
   void fit();
   void onOpaque();
   void onShowed();
+  void call(const std::function<void()>& callback);
   void riseIfFree();
   void moveDecor(bool isComing);
   void fade(double alpha, std::function<void()> whenDone);

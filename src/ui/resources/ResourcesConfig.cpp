@@ -116,7 +116,7 @@ ResourcesConfig::Packs ResourcesConfig::levelPacks(int world) {
   auto packs = packUIAssets;
   packs.insert(packs.end(), packMainIngame.begin(), packMainIngame.end());
   const std::string place = "place_" + std::to_string(world);
-  if (world >= 2 && world <= 4) packs.push_back({place, place + ".pack"});
+  if (world >= 2 && world <= 4) packs.push_back({place, place + ".pack", false});
   return packs;
 }
 

@@ -10,7 +10,7 @@ namespace ravelo {
 // A pack of pictures and documents, and the file below "app:/packs/" that holds it.
 struct AssetPack {
   std::string name, file;
-  bool isNeeded = true;  // else its screen can do without it, and says so itself
+  bool isNeeded = true;  // else its screen can do without it
 };
 
 // What the screens are made of: which packs they need, which sounds there are.

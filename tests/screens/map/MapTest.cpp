@@ -229,9 +229,11 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   EXPECT_EQ(user().currentWorld(), 1);
 
   user().setLevel(4);
-  ASSERT_TRUE(packs.write("world_2.pack", "torn"));
-  show();
+  show();  // that is where the player finds himself
+  ASSERT_TRUE(happens([] { return point(4) != nullptr; }));
   seconds(1.6);
+  EXPECT_EQ(go("portal_out"), 1);
+  ASSERT_TRUE(packs.write("world_2.pack", "torn"));
   news();
   EXPECT_EQ(go("portal_in"), 1);
   EXPECT_THAT(news(), ElementsAre("Resource pack loading error", "promo"));
@@ -245,9 +247,18 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   EXPECT_EQ(user().LastLevel(), 3);
   EXPECT_EQ(point(4), nullptr);
 
-  win(3, 1);
-  show();  // the win leads into the next world by itself
+  // Whoever wants the level after the last one finds it in its world; and so does whoever has won.
+  news();
+  Map::isNext() = true;
+  show();
   ASSERT_TRUE(happens([] { return point(4) != nullptr; }));
+  seconds(2);
+  EXPECT_THAT(news(), ElementsAre("level 4"));
+  user().setLastLevel(4);
+  EXPECT_EQ(go("portal_out"), 1);
+  win(4, 1);
+  show();
+  ASSERT_TRUE(happens([] { return point(5) != nullptr; }));
   EXPECT_EQ(user().currentWorld(), 2);
 }
 
