@@ -17,6 +17,7 @@
 #include "screens/support/SupportDialogs.h"
 #include "screens/tutorial/MenuTutorialSB.h"
 #include "screens/wheel/WheelDialogSB.h"
+#include "ui/assets/AssetsPacksManager.h"
 #include "ui/dialogs/MessageDialogs.h"
 #include "ui/dialogs/PopupManager.h"
 
@@ -55,6 +56,10 @@ void firstFrame(benchmark::State& state) {
   DepositsList::init();
   MessageDialogs::install();
   Framework::user().setLevel(30);
+  // What a dialog fetches at its first opening is there.
+  AssetsPacksManager::loadPacks({{"wheel", "wheel.pack"}}, true);
+  while (AssetsPacksManager::hasPackLoadInProcess("wheel"))
+    game.device->turn();
   game.player->begin(15);
   game.player->waitForBoard();
 

@@ -18,9 +18,11 @@ std::string compress(std::string_view content) {
   return packed;
 }
 
-std::optional<std::string> uncompress(std::string_view packed, std::size_t limit) {
+namespace {
+
+std::optional<std::string> unpack(std::string_view packed, std::size_t limit, int frame) {
   z_stream stream{};
-  if (inflateInit(&stream) != Z_OK) throw std::bad_alloc();
+  if (inflateInit2(&stream, frame) != Z_OK) throw std::bad_alloc();
   const auto isSmall = [](std::size_t size) { return std::min<std::size_t>(size, 1u << 30); };
   stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed.data()));
   std::size_t left = packed.size();
@@ -47,6 +49,16 @@ std::optional<std::string> uncompress(std::string_view packed, std::size_t limit
   if (result != Z_STREAM_END || size > limit) return std::nullopt;
   content.resize(size);
   return content;
+}
+
+}  // namespace
+
+std::optional<std::string> uncompress(std::string_view packed, std::size_t limit) {
+  return unpack(packed, limit, MAX_WBITS);
+}
+
+std::optional<std::string> inflateRaw(std::string_view packed, std::size_t limit) {
+  return unpack(packed, limit, -MAX_WBITS);
 }
 
 }  // namespace ravelo::Zlib

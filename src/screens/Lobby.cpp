@@ -41,6 +41,7 @@
 #include "screens/tutorial/Tutorial.h"
 #include "screens/wheel/WheelDialogSB.h"
 #include "ui/assets/AssetsPacksManager.h"
+#include "ui/characters/SpineParser.h"
 #include "ui/dialogs/GamePreloader.h"
 #include "ui/dialogs/MessageDialogs.h"
 #include "ui/dialogs/PopupManager.h"
@@ -117,6 +118,7 @@ void Lobby::onPacksLoaded() {
   Framework::setLoadingProgress(LoadingProgress::DIALOG_INITIALIZED);
   GamePreloader::listenToBus();
   MessageDialogs::install();
+  SpineParser::parseInstalled();
   DepositsList::init();
   Shops::begin();
   connectMap();
@@ -273,9 +275,17 @@ void Lobby::showMap() {
   MobilePreloader::removePreloader();
 }
 
+// The level doesn't wait for them.
+void Lobby::loadExtraPacks() {
+  const auto tell = [](bool) { Framework::dispatchEventWith(FwEventType::EXTRA_ASSETS_LOADED); };
+  const auto packs = ResourcesConfig::packExtraIngame();
+  packs.empty() ? tell(true) : AssetsPacksManager::bringPacks(packs, tell);
+}
+
 // One that is missing or broken leads back to the map.
 void Lobby::startLevel() {
   GameFacade::model()->setState(GameState::GAME);
+  loadExtraPacks();
   const auto info = Userlevels::lastLevelInfo();
   game().show();
   const LevelDialogs::Ways ways{

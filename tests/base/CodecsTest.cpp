@@ -5,6 +5,8 @@
 #include "base/Lzma.h"
 #include "base/Md5.h"
 #include "base/StringUtils.h"
+#include "base/Zip.h"
+#include "base/ZipFile.h"
 #include "base/Zlib.h"
 
 namespace ravelo {
@@ -111,6 +113,30 @@ TEST(JsonUtil, SaysWhereItGaveUp) {
     EXPECT_TRUE(JsonUtil::iParse(row.text, &error).isMissing()) << row.text;
     EXPECT_EQ(error.message, row.message) << row.text;
     EXPECT_EQ(error.position, row.position) << row.text;
+  }
+}
+
+TEST(Zip, ReadsWhatOtherProgramsPackAndRefusesWhatIsDamaged) {
+  const std::string text(5000, 'x');
+  const auto archive = zipFile({{"a.txt", "hello"}, {"folder/b.txt", text}, {"", ""}});
+  std::string problem;
+  const auto files = Zip::read(archive, problem);
+  ASSERT_TRUE(files) << problem;
+  ASSERT_EQ(files->size(), 3u);
+  EXPECT_EQ(files->at(0).content, "hello");
+  EXPECT_EQ(files->at(1).name, "folder/b.txt");
+  EXPECT_EQ(files->at(1).content, text);
+
+  auto changed = archive;
+  changed[archive.find("hello")] = 'j';
+  EXPECT_FALSE(Zip::read(changed, problem));
+  EXPECT_EQ(problem, "\"a.txt\" is damaged");
+  for (std::size_t size = 0; size < archive.size(); size += 7)
+    EXPECT_FALSE(Zip::read(archive.substr(0, size), problem)) << size;
+  for (std::size_t place = 0; place < archive.size(); ++place) {  // whatever stands there, it comes to an end
+    changed = archive;
+    changed[place] = '\xFF';
+    Zip::read(changed, problem);
   }
 }
 

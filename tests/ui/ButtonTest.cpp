@@ -1,14 +1,20 @@
 #include <gmock/gmock.h>
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "UiTest.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/TouchRouter.h"
+#include "platform/graphics/Bitmap.h"
+#include "platform/graphics/Renderer.h"
+#include "platform/graphics/Texture.h"
 #include "ui/dialogs/UIContainerSB.h"
 #include "ui/layout/SBButton.h"
+#include "ui/layout/SBuilder.h"
+#include "ui/layout/SimpleButtonStarling.h"
 
 namespace ravelo {
 namespace {
@@ -87,6 +93,50 @@ TEST_F(ButtonTest, BreathesAsLongAsItLives) {
   container->dispose();
   turns(30);
   EXPECT_FALSE(clock.hasTweens(*container));
+}
+
+TEST_F(ButtonTest, OneOfFourPicturesShowsItsState) {
+  using enum PointerInput::Kind;
+  for (const char* name : {"mail_up", "mail_over", "mail_down", "mail_dragged"})
+    Framework::assetManager().addAsset(
+        name, std::make_shared<Texture>(device->renderer().createTexture(Bitmap(100, 50))));
+  addLayout("panel",
+            R"({"children": [{"type": "fourStateButton", "name": "mail", "picture": "mail", "x": 300}]})");
+  const auto panel = Framework::stageStarling()->addChild(SBuilder::build("panel"));
+  const auto mail = elementOf<SimpleButtonStarling>(panel, "mail");
+  SBButton click(mail);
+  click.addEventListener(SBButton::CLICK, ears.listener([this](const Event&) { told.push_back("CLICKED"); }));
+  for (const auto type : {SimpleButtonStarling::MOUSE_OVER, SimpleButtonStarling::MOUSE_OUT,
+                          SimpleButtonStarling::MOUSE_DOWN, SimpleButtonStarling::MOUSE_UP,
+                          SimpleButtonStarling::DRAG_STARTED, SimpleButtonStarling::DRAG_FINISHED})
+    mail->addEventListener(type, ears.listener([this](const Event& event) {
+      told.emplace_back(event.type.substr(event.type.rfind(':') + 1));
+    }));
+  const auto shown = [&mail] {
+    std::string states;
+    for (int i = 0; i < mail->childCount(); ++i)
+      if (mail->childAt(i)->isVisible()) states += "UODM"[i];
+    return states;
+  };
+  const struct {
+    PointerInput::Kind kind;
+    double x;
+    const char* picture;
+    std::vector<std::string> news;
+  } steps[] = {{MOVE, 310, "O", {"MOUSE_OVER"}},   {DOWN, 310, "D", {"MOUSE_DOWN"}},
+               {MOVE, 320, "M", {"DRAG_STARTED"}}, {UP, 320, "O", {"MOUSE_UP", "DRAG_FINISHED", "CLICKED"}},
+               {MOVE, 600, "U", {"MOUSE_OUT"}},    {DOWN, 310, "D", {"MOUSE_DOWN"}},
+               {MOVE, 600, "M", {"DRAG_STARTED"}}, {UP, 600, "U", {"DRAG_FINISHED", "MOUSE_OUT"}}};
+  told.clear();
+  for (const auto& step : steps) {
+    send(step.kind, step.x, 10);
+    EXPECT_EQ(shown(), step.picture) << step.x;
+    EXPECT_EQ(std::exchange(told, {}), step.news) << step.x;
+  }
+  send(DOWN, 310, 10);
+  told.clear();
+  mail->show(false);
+  EXPECT_THAT(told, ElementsAre("MOUSE_OUT"));
 }
 
 }  // namespace

@@ -8,17 +8,20 @@
 #include "UiTest.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
+#include "platform/assets/Pack.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Stage.h"
 #include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
+#include "ui/dialogs/PopupDisplayList.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
 #include "ui/dialogs/UIContainerSB.h"
 #include "ui/input/KeyboardManager.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/scene/SceneStarling.h"
+#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 namespace {
@@ -346,6 +349,132 @@ TEST_F(DialogTest, FitsTheSceneAlsoWhenTheWindowChanges) {
     EXPECT_EQ(dialog->dialog()->modalFon()->height(), sceneHeight);
     EXPECT_NEAR(tall->MC()->height(), sceneHeight, 1e-9);
   }
+}
+
+// Where the content stands and how large it is: when it begins, half-way, and when the way is over.
+TEST_F(DialogTest, ComesAndGoesAsItsDocumentSays) {
+  constexpr double HOME = 60;
+  struct Look {
+    double y, scaleX, scaleY, alpha;
+  };
+  const struct {
+    const char *show, *hide;
+    double showTime, hideTime;
+    Look coming, halfGone;
+  } cases[] = {
+      {"SIMPLE_FADE_IN", "SIMPLE_FADE_OUT", 0.3, 0.05, {HOME, 1, 1, 0}, {}},
+      {"FADE_IN_WITH_MOVE", "FADE_OUT_WITH_MOVE", 0.3, 0.3, {HOME - 20, 1, 1, 1}, {HOME - 10, 1, 1, 1}},
+      {"FADE_IN_WITH_ZOOM", "FADE_OUT_WITH_ZOOM", 0.3, 0.3, {HOME + 297, 0.01, 0.01, 1}, {}},
+      {"FADE_IN_WITH_MOVE_FROM_DOWN_TO_UP",
+       "FADE_OUT_WITH_MOVE_FROM_UP_TO_DOWN",
+       0.4,
+       0.4,
+       {720, 1, 1, 1},
+       {HOME + 330, 1, 1, 1}},
+      {"MOVE_FROM_DOWN_TO_UP", "MOVE_FROM_UP_TO_DOWN", 0.5, 0.5, {720, 1, 1, 1}, {}},
+      {"FADE_IN_ELASTIC", "FADE_OUT_ELASTIC", 0.4, 0.4, {HOME + 120, 1, 0.6, 1}, {HOME, 1, 1, 0.5}},
+  };
+  struct Sheet : UIContainerSB {
+    Sheet() : UIContainerSB("sheet") {}
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.show);
+    addLayout("sheet", std::string(R"({"dialog": {"size": [600, 600], "align": "center", "show": ")") +
+                           test.show + R"(", "hide": ")" + test.hide + R"("},
+                           "children": [{"type": "rectangle", "size": [600, 600]}]})");
+    const auto sheet = UIContainer::make<Sheet>();
+    const auto expectLook = [&sheet](const Look& look, double share = 0.001) {
+      EXPECT_NEAR(sheet->MC()->y(), look.y, 100 * share);
+      EXPECT_NEAR(sheet->MC()->scaleX(), look.scaleX, share);
+      EXPECT_NEAR(sheet->MC()->scaleY(), look.scaleY, share);
+      EXPECT_NEAR(sheet->MC()->alpha(), look.alpha, share);
+    };
+    sheet->show();
+    expectLook(test.coming);
+    EXPECT_FALSE(sheet->MC()->isTouchable());
+    seconds(test.showTime + 0.04);
+    expectLook({HOME, 1, 1, 1});
+    EXPECT_TRUE(sheet->MC()->isTouchable());
+
+    sheet->hide();
+    if (test.halfGone.scaleX > 0) {
+      seconds(test.hideTime / 2);
+      expectLook(test.halfGone, 0.1);  // frames come a little early or late
+      seconds(test.hideTime / 2);
+    } else {
+      seconds(test.hideTime);
+    }
+    turns(1);
+    EXPECT_FALSE(sheet->isVisible());
+  }
+}
+
+TEST_F(DialogTest, APopupFetchesItsPicturesWhenItFirstOpens) {
+  static int opened;
+  opened = 0;
+  struct Fetched : PopupDisplayList {
+    Fetched() : PopupDisplayList("probe", "fetched") {}
+    void initialize() override { ++opened; }
+  };
+  int ends = 0;
+  listenToBus();
+  const auto ask = [&] { PopupManager::showPopup<Fetched>().whenClosed([&ends] { ++ends; }); };
+  PopupManager::pushPopup<A>();
+  news();
+  for (int tries = 1; tries <= PopupDisplayList::MOST_TRIES; ++tries) {
+    ask();
+    EXPECT_FALSE(PopupManager::current());
+    ASSERT_TRUE(happens([&] { return ends == tries; }));
+    EXPECT_EQ(shown(), "A") << "the next one has its turn";
+  }
+  const Folder packs(device->files().installed.path() / "packs");
+  Pack pack;
+  pack.documents.push_back({"picture", Pack::DocumentKind::JSON, "{}"});
+  ASSERT_TRUE(packs.write("fetched.pack", pack.write()));
+  ask();
+  EXPECT_EQ(ends, PopupDisplayList::MOST_TRIES + 1) << "it is given up";
+
+  run.reset();
+  run = std::make_unique<Run>(*device);
+  Framework::initialize();
+  turns(3);
+  addProbe();
+  ask();
+  ask();
+  ASSERT_TRUE(happens([] { return PopupManager::current() != nullptr; }));
+  EXPECT_EQ(opened, 1);
+  PopupManager::current()->hide();
+  PopupManager::showPopup<Fetched>();
+  EXPECT_EQ(opened, 2) << "its pictures are there";
+}
+
+TEST_F(DialogTest, OneBeforeACastStandsBeforeAStillPicture) {
+  struct Reading : UIContainerSB {
+    Reading() : UIContainerSB("probe", CAST) {}
+  };
+  const auto screen = std::make_shared<SceneElementStarling>(SceneLayer::PRIMARY, 10),
+             panel = std::make_shared<SceneElementStarling>(SceneLayer::POPUPS, 2);
+  screen->addChild(std::make_shared<Quad>(10, 10));
+  SceneStarling::showChild(screen);
+  SceneStarling::showChild(panel);
+  PopupManager::showPopup<Reading>();
+  turns(2);
+  EXPECT_TRUE(SceneStarling::inCast());
+  EXPECT_FALSE(screen->isVisible());
+  EXPECT_TRUE(SceneStarling::checkChildVisibility(*screen));
+  EXPECT_TRUE(panel->isVisible());
+  EXPECT_EQ(SoundManager::volumeLevel(), 0.5);
+  EXPECT_EQ(SceneStarling::scene().childAt(0)->name, "castBitmap");
+
+  const auto late = std::make_shared<SceneElementStarling>(SceneLayer::PRIMARY_OVER, 1);
+  SceneStarling::showChild(late);
+  EXPECT_FALSE(late->isVisible()) << "it joins the cast";
+  PopupManager::current()->hide();
+  seconds(0.5);
+  EXPECT_FALSE(SceneStarling::inCast());
+  EXPECT_TRUE(screen->isVisible() && late->isVisible());
+  EXPECT_EQ(SoundManager::volumeLevel(), 1);
+  EXPECT_EQ(SceneStarling::scene().childCount(), 3);
 }
 
 TEST_F(DialogTest, TheCurtainRisesWhenTheScreenBehindItCannotBeBuilt) {

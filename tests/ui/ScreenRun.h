@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <thread>
 
 #include "base/Json.h"
 #include "engine/core/Framework.h"
@@ -59,6 +61,15 @@ class ScreenRun {
       device->turn();
   }
   void seconds(double time) { turns(static_cast<int>(time * Device::FRAMES_PER_SECOND + 0.5)); }
+  // For what comes from outside: a file, a server's answer.
+  template <class Condition>
+  void waitFor(Condition condition) {
+    for (int turn = 0; !condition() && turn < 5000; ++turn) {
+      turns(1);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(condition());
+  }
 
   // The frame as it is, also saved as frames/NAME.png in the build folder.
   Bitmap look(std::string_view name) const {

@@ -25,6 +25,13 @@ TEST_F(UiTest, ATipStandsAboveTheMouseAndOnlyWhereThereIsOne) {
     EXPECT_EQ(hover(1270), isMobile ? 0 : 1);
     EXPECT_EQ(hover(100), 0);
   }
+  Tooltip::addToolTipOnDisplayObject(*star, "star", "15 000 points:\nthe best\nof all");
+  star->setPosition(1200, 620);
+  device->touches().push({.kind = PointerInput::Kind::MOVE, .position = {1270, 719}});
+  seconds(0.3);
+  const auto tip = stage.childAt(stage.childCount() - 1);
+  EXPECT_EQ(tip->y(), 650) << "a tip beneath the lower margin goes up to its object";
+  EXPECT_EQ(tip->bounds().right(), 1270);
   Tooltip::deleteToolTipByDisplayObject(*star);
   EXPECT_EQ(hover(1270), 0);
   EXPECT_FALSE(star->isDisposed());

@@ -1,6 +1,7 @@
 #include "engine/core/Framework.h"
 
 #include "base/Text.h"
+#include "embedded/letters.h"
 #include "embedded/toplayer.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
@@ -32,7 +33,9 @@ Framework& self() {
 
 Framework::Framework()
     : _fonts(std::make_unique<Fonts>(Run::device().renderer(),
-                                     Run::device().files().installed.path() / "fonts")) {}
+                                     Run::device().files().installed.path() / "fonts", embedded::letters)) {
+  _fonts->setErrorHandler([](const std::string& problem) { Debug::error(problem); });
+}
 
 Framework::~Framework() = default;
 
@@ -59,6 +62,8 @@ void Framework::initialize() {
   auto& device = Run::device();
   Debug::log("Client timezone offset: " + Text::fromNumber(device.clock().timeZoneOffset() / 60.0) +
              " hours.");
+  for (const auto& face : fonts().list())
+    Debug::log(face);
   DeviceCacheManager::init();
 
   calculateOffsetsAndScaleFactor();

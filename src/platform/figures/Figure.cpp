@@ -12,6 +12,19 @@
 
 namespace ravelo {
 
+namespace {
+
+// The joint stays at the same place of the picture.
+void change(Image& image, const std::shared_ptr<const Texture>& picture) {
+  if (image.texture() == picture) return;
+  const Rectangle before = image.ownBounds();
+  image.setTexture(picture);
+  const Rectangle after = image.ownBounds();
+  image.setPivot(image.pivotX() / before.width * after.width, image.pivotY() / before.height * after.height);
+}
+
+}  // namespace
+
 std::shared_ptr<Figure> Figure::make(std::string_view name, LayoutBuilder& builder, LayoutMediator& assets,
                                      const FigureScript::Report& report) {
   const Value document = assets.getObject(name);
@@ -149,14 +162,34 @@ void Figure::place(const FigurePart& part, const double* look) const {
   node.setVisible(value(VISIBLE) != 0);
   if (value(PICTURE) == FigureScript::NO_PICTURE) return;
 
-  const auto& picture = _script.pictures[static_cast<std::size_t>(value(PICTURE))];
-  auto& image = static_cast<Image&>(node);
-  if (image.texture() == picture) return;
-  // The joint stays at the same place of the picture.
-  const Rectangle before = image.ownBounds();
-  image.setTexture(picture);
-  const Rectangle after = image.ownBounds();
-  image.setPivot(image.pivotX() / before.width * after.width, image.pivotY() / before.height * after.height);
+  change(static_cast<Image&>(node), dressed(_script.pictures[static_cast<std::size_t>(value(PICTURE))]));
+}
+
+void Figure::changeSkin(std::string_view skin) {
+  const auto found = _script.skins.find(skin);
+  const auto* old = std::exchange(_skin, found == _script.skins.end() ? nullptr : &found->second);
+  dress(*this, old);
+}
+
+std::shared_ptr<const Texture> Figure::dressed(const std::shared_ptr<const Texture>& picture) const {
+  if (_skin)
+    for (const auto& [plain, other] : *_skin)
+      if (plain == picture) return other;
+  return picture;
+}
+
+// Also what never moves.
+void Figure::dress(Container& parts, const FigureScript::Skin* old) const {
+  for (const auto& child : parts.children()) {
+    if (auto* container = dynamic_cast<Container*>(child.get())) dress(*container, old);
+    auto* image = dynamic_cast<Image*>(child.get());
+    if (!image) continue;
+    auto picture = image->texture();
+    if (old)
+      for (const auto& [plain, other] : *old)
+        if (other == picture) picture = plain;
+    change(*image, dressed(picture));
+  }
 }
 
 }  // namespace ravelo

@@ -36,6 +36,10 @@ class Figure : public Container, public Animatable {
   // Behind all that was asked for. A looping animation ends its pass and gives way.
   void queue(std::string_view animation, bool loop = false);
 
+  // Dresses it: a skin of its document shows other pictures in place of some. "", or a name that it doesn't
+  // know, is its own skin.
+  void changeSkin(std::string_view skin);
+
   // It may move in larger steps than the screen does, like a drawn one.
   void setChangesPerSecond(double changes) { _step = 1 / changes; }
 
@@ -56,8 +60,11 @@ class Figure : public Container, public Animatable {
   void show();
   void add(const FigureAnimation& layer);
   void place(const FigurePart& part, const double* look) const;
+  std::shared_ptr<const Texture> dressed(const std::shared_ptr<const Texture>& picture) const;
+  void dress(Container& parts, const FigureScript::Skin* old) const;
 
   const FigureScript _script;
+  const FigureScript::Skin* _skin = nullptr;
   std::vector<double> _values, _start, _look;  // by channel: now, when the animation began, with its layers
   std::vector<Turn> _queue;
   Turn _turn{};  // what plays, or has played last

@@ -76,6 +76,8 @@ class Reader {
     for (const auto& [name, source] : animations.entries())
       readAnimation(source, _script.animations[name]);
     _script.always = named(_document["always"]);
+    for (const auto& [name, source] : _document["skins"].entries())
+      readSkin(source, _script.skins[name]);
   }
 
  private:
@@ -99,6 +101,15 @@ class Reader {
   }
   void miss(std::string_view kind, std::string_view name) const {
     _report("there is no " + std::string(kind) + " \"" + std::string(name) + '"');
+  }
+
+  void readSkin(const Value& source, FigureScript::Skin& skin) {
+    for (const auto& [plain, other] : source.entries()) {
+      auto from = _pictures(plain), to = _pictures(other.text());
+      if (!from) miss("picture", plain);
+      if (!to) miss("picture", other.text());
+      if (from && to) skin.emplace_back(std::move(from), std::move(to));
+    }
   }
 
   void makeGroups() {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/Value.h"
@@ -68,6 +69,9 @@ struct FigureScript {
   std::vector<std::shared_ptr<const Texture>> pictures;
   std::map<std::string, FigureAnimation, std::less<>> animations;
   std::vector<const FigureAnimation*> always;  // run beside all others
+  // What a skin shows in place of other pictures.
+  using Skin = std::vector<std::pair<std::shared_ptr<const Texture>, std::shared_ptr<const Texture>>>;
+  std::map<std::string, Skin, std::less<>> skins;
 };
 
 }  // namespace ravelo

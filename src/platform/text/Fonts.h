@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -22,11 +23,15 @@ class Texture;
 // texts are sharp in every window and batch with each other. Fonts outlives every text field made with it.
 class Fonts {
  public:
-  // The folder holds the typefaces' files. One that can't be opened leaves its texts empty.
-  Fonts(Renderer& renderer, const std::filesystem::path& folder);
+  // The folder holds the typefaces' files. In place of one that can't be opened, texts are set in the
+  // built-in letters: the bytes of a typeface that stay where they are. Without them they are empty.
+  Fonts(Renderer& renderer, const std::filesystem::path& folder, std::string_view builtInLetters = {});
   ~Fonts();
   Fonts(const Fonts&) = delete;
   Fonts& operator=(const Fonts&) = delete;
+
+  // Hears once of each typeface that is missing. Silent unless set.
+  void setErrorHandler(std::function<void(const std::string& problem)> handler);
 
   // The face of a family; an unknown family gets the face of the running text.
   std::shared_ptr<Font> find(std::string_view family, bool bold);
@@ -37,7 +42,8 @@ class Fonts {
   std::string addBitmapFont(std::string_view family, const Texture& picture,
                             const pugi::xml_document& description);
 
-  // "Enter Sansman bold: Cantarell-ExtraBold.otf", one for each face, for the log.
+  // "fontName = Enter Sansman, fontStyle = bold, fontType = Cantarell-ExtraBold.otf", one for each face, for
+  // the log. The type of one whose file is not there is "missing".
   std::vector<std::string> list() const;
 
  private:

@@ -79,11 +79,26 @@ GlyphPointer rasterise(FT_Glyph outline) {
 
 std::shared_ptr<Typeface> Typeface::open(FT_Library library, GlyphSheets& sheets,
                                          const std::filesystem::path& file) {
+  return open(library, sheets, hb_blob_create_from_file(file.string().c_str()));
+}
+
+std::shared_ptr<Typeface> Typeface::open(FT_Library library, GlyphSheets& sheets, std::string_view bytes) {
+  return open(library, sheets,
+              hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY,
+                             nullptr, nullptr));
+}
+
+// Both libraries read the same bytes.
+std::shared_ptr<Typeface> Typeface::open(FT_Library library, GlyphSheets& sheets, hb_blob_t* blob) {
   std::shared_ptr<Typeface> face(new Typeface(sheets));
-  if (FT_New_Face(library, file.string().c_str(), 0, &face->_face) != 0) return nullptr;
+  face->_blob = blob;
+  unsigned size = 0;
+  const char* bytes = hb_blob_get_data(blob, &size);
+  if (size == 0 || FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes),
+                                      static_cast<FT_Long>(size), 0, &face->_face) != 0)
+    return nullptr;
   if (!FT_IS_SCALABLE(face->_face) || FT_Stroker_New(library, &face->_stroker) != 0) return nullptr;
 
-  hb_blob_t* blob = hb_blob_create_from_file(file.string().c_str());
   hb_face_t* shapes = hb_face_create(blob, 0);
   face->_shaper = hb_font_create(shapes);
   face->_buffer = hb_buffer_create();
@@ -94,7 +109,6 @@ std::shared_ptr<Typeface> Typeface::open(FT_Library library, GlyphSheets& sheets
   if (hb_ot_metrics_get_position(face->_shaper, HB_OT_METRICS_TAG_CAP_HEIGHT, &capitals))
     face->_capitalHeight = capitals / em;
   hb_face_destroy(shapes);
-  hb_blob_destroy(blob);
   return face;
 }
 
@@ -103,6 +117,7 @@ Typeface::~Typeface() {
   hb_font_destroy(_shaper);
   if (_stroker) FT_Stroker_Done(_stroker);
   if (_face) FT_Done_Face(_face);
+  hb_blob_destroy(_blob);
 }
 
 void Typeface::shape(std::string_view text, std::vector<Letter>& letters) {

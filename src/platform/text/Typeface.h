@@ -13,6 +13,7 @@
 struct FT_LibraryRec_;
 struct FT_FaceRec_;
 struct FT_StrokerRec_;
+struct hb_blob_t;
 struct hb_font_t;
 struct hb_buffer_t;
 
@@ -26,6 +27,8 @@ class Typeface : public Font {
   // None when the file is no font.
   static std::shared_ptr<Typeface> open(FT_LibraryRec_* library, GlyphSheets& sheets,
                                         const std::filesystem::path& file);
+  // The bytes outlive the face.
+  static std::shared_ptr<Typeface> open(FT_LibraryRec_* library, GlyphSheets& sheets, std::string_view bytes);
   ~Typeface() override;
 
   double lineHeight() const override { return _lineHeight; }
@@ -35,9 +38,11 @@ class Typeface : public Font {
 
  private:
   Typeface(GlyphSheets& sheets) : _sheets(sheets) {}
+  static std::shared_ptr<Typeface> open(FT_LibraryRec_* library, GlyphSheets& sheets, hb_blob_t* blob);
   GlyphPicture draw(std::uint32_t glyph, const GlyphStyle& style);
 
   GlyphSheets& _sheets;
+  hb_blob_t* _blob = nullptr;  // the file
   FT_FaceRec_* _face = nullptr;
   FT_StrokerRec_* _stroker = nullptr;
   hb_font_t* _shaper = nullptr;

@@ -4,6 +4,7 @@
 
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkPool.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "platform/assets/AssetManager.h"
@@ -37,7 +38,9 @@ std::shared_ptr<MapAvatar> MapAvatar::ofPlayer() {
 
 std::shared_ptr<MapAvatar> MapAvatar::ofFriendAt(int level) {
   const auto id = Friends::lastLevelsFriends()[std::to_string(level)].toText();
-  return id.empty() ? nullptr : std::make_shared<MapAvatar>(SocialNetwork::getUser(id), "avatar_friend");
+  if (id.empty()) return nullptr;
+  SocialNetworkPool::addIDToPool(id);  // the game server may know a friend before the network has told of him
+  return std::make_shared<MapAvatar>(SocialNetwork::getUser(id), "avatar_friend");
 }
 
 }  // namespace ravelo

@@ -45,7 +45,7 @@ class MenuSupportSB : public UIContainerSB {
 // What the game stores. The makers' two documents open in the browser.
 class MenuGDPRSB : public UIContainerSB {
  public:
-  MenuGDPRSB() : UIContainerSB("dialog_gdpr", MODAL) {}
+  MenuGDPRSB() : UIContainerSB("dialog_gdpr", CAST) {}
 
  private:
   void initialize() override;

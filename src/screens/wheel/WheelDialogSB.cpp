@@ -71,7 +71,7 @@ void turnSlowly(Node& rays) {
 
 }  // namespace
 
-WheelDialogSB::WheelDialogSB() : UIContainerSB("dialog_wheel_of_fortune", MODAL) {}
+WheelDialogSB::WheelDialogSB() : PopupDisplayList("dialog_wheel_of_fortune", "wheel") {}
 WheelDialogSB::~WheelDialogSB() = default;
 
 void WheelDialogSB::initialize() {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string_view>
 
-#include "ui/dialogs/UIContainerSB.h"
+#include "ui/dialogs/PopupDisplayList.h"
 
 namespace ravelo {
 
@@ -13,7 +13,7 @@ class WheelView;
 
 // The wheel of fortune. It turns from the start; a press brings one of its eight prizes, once a day for
 // nothing and else for coins. However it is closed, the player has what the server has given.
-class WheelDialogSB : public UIContainerSB {
+class WheelDialogSB : public PopupDisplayList {
  public:
   WheelDialogSB();
   ~WheelDialogSB() override;

@@ -103,6 +103,11 @@ void AssetsPacksManager::loadPacks(const ResourcesConfig::Packs& packs, bool hid
   self().begin(packs, hiddenLoad, [](const ResourcesConfig::Packs&) {});
 }
 
+void AssetsPacksManager::bringPacks(const ResourcesConfig::Packs& packs,
+                                    const std::function<void(bool)>& tell) {
+  self().begin(packs, true, [tell](const ResourcesConfig::Packs& failed) { tell(failed.empty()); });
+}
+
 void AssetsPacksManager::begin(const ResourcesConfig::Packs& packs, bool hiddenLoad, WhenDone whenDone) {
   _hiddenLoad = hiddenLoad;
   const auto batch = std::make_shared<Batch>();

@@ -43,6 +43,8 @@ class AssetsPacksManager : public Lifetime {
   // is hidden, the game shows that it is busy.
   static void loadPacks(const ResourcesConfig::Packs& packs, bool hiddenLoad = false);
   static bool hiddenLoad();  // the last one
+  // The same, hidden; tells whether all are there now.
+  static void bringPacks(const ResourcesConfig::Packs& packs, const std::function<void(bool areThere)>& tell);
   // Pictures that still show stay until they are gone.
   static void unloadPacks(const ResourcesConfig::Packs& packs);
 

@@ -35,6 +35,10 @@ void Character::react(std::string_view reaction) {
                      {.instance = _animal, .minDelay = delay, .maxDelay = delay});
 }
 
+void Character::changeSkin(std::string_view skin) {
+  if (_figure) _figure->changeSkin(skin);
+}
+
 void Character::mime(std::string_view reaction) {
   if (!_figure) return;
   const Value& act = _reactions[reaction];

@@ -30,7 +30,8 @@ inline constexpr std::string_view CHEER = "cheer";       // and brings a prize
 // One of the cast: the cat is the clown, the lion the ringmaster, the pig the strongman. It stands on (0, 0)
 // and looks to the right; mirror it where the stage is on its left. It lives while it is on the screen.
 //
-// Layout documents put one anywhere: { "type": "character", "animal": "pig", "reaction": "worry2" }.
+// Layout documents put one anywhere: { "type": "character", "animal": "pig", "reaction": "worry2" }, and
+// dress it with "skin": "party".
 class Character : public Container {
  public:
   static constexpr std::string_view CAT = "cat", LION = "lion", PIG = "pig";
@@ -39,7 +40,8 @@ class Character : public Container {
 
   // Not every animal knows every reaction.
   void react(std::string_view reaction);
-  void mime(std::string_view reaction);  // without a voice
+  void mime(std::string_view reaction);    // without a voice
+  void changeSkin(std::string_view skin);  // of its figure's document; "" is its own
 
  private:
   const std::string _animal;

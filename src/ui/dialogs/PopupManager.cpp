@@ -7,6 +7,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
 #include "platform/display/Layer.h"
+#include "ui/scene/SceneStarling.h"
 
 namespace ravelo {
 
@@ -138,7 +139,9 @@ void PopupManager::checkIsDisplayListEmpty() {
   if (std::exchange(_willTell, true)) return;
   NextFrameEvent(alive([this] {
     _willTell = false;
-    if (_displayList.empty()) Framework::dispatchEventWith(FwEventType::POPUPS_LIST_IS_CLEAR);
+    if (!_displayList.empty()) return;
+    SceneStarling::castUndo();
+    Framework::dispatchEventWith(FwEventType::POPUPS_LIST_IS_CLEAR);
   }));
 }
 
@@ -146,9 +149,13 @@ bool& PopupManager::isMovedAvatarOnMapToTarget() {
   return self()._isMovedAvatarOnMapToTarget;
 }
 
+std::shared_ptr<UIContainer> PopupManager::front() const {
+  return _displayList.empty() ? nullptr : _displayList.front()->dialog.lock();
+}
+
 std::shared_ptr<UIContainer> PopupManager::current() {
-  const auto& list = self()._displayList;
-  return list.empty() ? nullptr : list.front()->dialog.lock();
+  auto popup = self().front();
+  return popup && popup->isVisible() ? popup : nullptr;
 }
 
 bool PopupManager::isNowPopupDisplayed() {
@@ -165,7 +172,7 @@ void PopupManager::stop() {
   auto& manager = self();
   if (!std::exchange(manager._isEnabled, false) || manager._displayList.empty()) return;
   manager._isNowPopupDisplayed = false;
-  if (const auto front = current()) front->hide();
+  if (const auto front = manager.front()) front->hide();
 }
 
 void PopupManager::start() {
@@ -174,7 +181,7 @@ void PopupManager::start() {
 }
 
 void PopupManager::hideAllPopups() {
-  const auto front = current();
+  const auto front = self().front();
   clearDisplayList();
   if (front) front->hide();
 }

@@ -61,7 +61,7 @@ class PopupManager : public Lifetime {
   }
   static bool& isMovedAvatarOnMapToTarget();
 
-  // The one in front, or null.
+  // The one in front, or null. One whose pictures are still being fetched is not there yet.
   static std::shared_ptr<UIContainer> current();
   // From the first popup that opens until the last has closed.
   static bool isNowPopupDisplayed();
@@ -82,6 +82,7 @@ class PopupManager : public Lifetime {
   static std::shared_ptr<Popup> make(Arguments... arguments);
   static Request add(std::shared_ptr<Popup> popup, Place place);
 
+  std::shared_ptr<UIContainer> front() const;  // also while it is being fetched
   void putInFront(const std::shared_ptr<Popup>& popup);
   void putInstead(const std::shared_ptr<Popup>& popup);
   void putBehind(const std::shared_ptr<Popup>& popup);

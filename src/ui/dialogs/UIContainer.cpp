@@ -24,10 +24,10 @@ namespace ravelo {
 
 namespace {
 
-constexpr double LEAP_TIME = 0.32, LEAVE_TIME = 0.14;
-constexpr double LEAP_FROM = 0.85, LEAVE_AT = 0.94;  // of its size
 constexpr double SHADE_TIME = 0.2;
-constexpr double OPAQUE_AFTER = 0.6;  // of the leap
+
+const std::vector<SceneLayer> BEHIND_DIALOGS = {SceneLayer::BACKGROUND, SceneLayer::BACKGROUND_OVER,
+                                                SceneLayer::PRIMARY, SceneLayer::PRIMARY_OVER};
 
 void playSound(std::string_view name) {
   if (Framework::applicationIsReady()) SoundManager::play(SoundManager::COLLECTION_SOUNDS, name);
@@ -57,11 +57,13 @@ std::shared_ptr<UIContainer>& UIContainer::instance(std::type_index dialog) {
 }
 
 UIContainer::UIContainer(const UIParameters& place, Backdrop backdrop)
-    : _place(place), _dialog(std::make_shared<SceneElementStarling>(place.scene, place.index)) {
-  if (backdrop != MODAL) return;
+    : _place(place),
+      _backdrop(backdrop),
+      _dialog(std::make_shared<SceneElementStarling>(place.scene, place.index)) {
+  if (backdrop == CLEAR) return;
   _dialog->addModalFon();
-  showTime = LEAP_TIME;
-  hideTime = LEAVE_TIME;
+  showTime = FwEffect::LEAP_IN.seconds();
+  hideTime = FwEffect::LEAP_OUT.seconds();
 }
 
 UIContainer::~UIContainer() = default;
@@ -75,7 +77,7 @@ void UIContainer::build() {
   if (!_content) throw std::runtime_error(std::string(_className) + " has no content");
   _content->name = "MC";
   _aligned = {_content->x(), _content->y()};
-  _zoom = 1;  // it may have gone out smaller
+  _look = {};  // it may have gone out smaller
   alignMC();
   _dialog->addChild(_content);
   initialize();
@@ -95,11 +97,17 @@ void UIContainer::show() {
   if (_isClosing) finishHiding();
   if (std::exchange(_isOpen, true)) return;
   Run::get<All>().open.push_back(shared_from_this());
+  fetch(alive([this](bool isThere) {
+    if (_isOpen) isThere ? open() : hide();
+  }));
+}
 
+void UIContainer::open() {
   _dialog->name = std::string(_className);
   playSound(soundShow);
   Framework::dispatchEventWith(FwEventType::DIALOG_SHOW_EVENT, _className);
   Framework::addEventListener(Device::RESIZE, listener(&UIContainer::onResize));
+  if (_backdrop == CAST) SceneStarling::castDo(BEHIND_DIALOGS, SceneStarling::BLUR);
   SceneStarling::showChild(_dialog);
   try {
     build();
@@ -114,10 +122,13 @@ void UIContainer::show() {
 void UIContainer::hide() {
   if (!std::exchange(_isOpen, false)) return;
   _isClosing = true;
-  playSound(soundHide);
-  clock().guard().run([this] { onHide(); });
+  const bool wasSeen = isVisible();
+  if (wasSeen) {
+    playSound(soundHide);
+    clock().guard().run([this] { onHide(); });
+  }
   if (const auto whenClosing = std::exchange(_whenClosing, nullptr)) whenClosing();
-  tellHiding();
+  if (wasSeen) tellHiding();
   if (_isClosing) goOut();  // else somebody has opened it again
 }
 
@@ -137,52 +148,58 @@ void UIContainer::finishHiding() {
   NextFrameEvent(all.alive([&all] { all.closed.clear(); }));
   const auto whenClosed = std::exchange(_whenClosed, nullptr);
 
+  const bool wasSeen = isVisible();
   clock().removeTweens(*this);
   removeContent();
   silence();
   SceneStarling::hideChild(*_dialog);
-  clock().guard().run([this] { onHideCompleted(); });
-  tellHiding();
+  if (wasSeen) {
+    clock().guard().run([this] { onHideCompleted(); });
+    tellHiding();
+  }
   if (whenClosed) whenClosed();
 }
 
-// It leaps from a little smaller to its size, its shade follows.
+// Its shade follows.
 void UIContainer::comeIn() {
-  if (showTime <= 0 || !_content) return onShowCompleted();
-  const auto& shade = _dialog->modalFon();
-  if (shade)
+  const auto* named = FwEffect::find(_place.showEffect);
+  if (!_content || (!named && showTime <= 0)) return onShowCompleted();
+  if (const auto& shade = _dialog->modalFon())
     clock()
         .tween(*shade, SHADE_TIME)
         ->from(Property::ALPHA, 0, SceneElementStarling::SHADE)
         .ownedBy(*_content);
-  const auto step = [this](double progress) {
-    _zoom = LEAP_FROM + (1 - LEAP_FROM) * progress;
-    _content->setAlpha(std::min(progress / OPAQUE_AFTER, 1.0));
-    alignMC();
-  };
-  step(0);
-  clock().tween(*this, showTime, Ease::OUT_BACK)->ownedBy(*_content).onUpdate(step).onComplete([this] {
+  if (!named) return play(FwEffect::LEAP_IN, showTime, [this] { onShowCompleted(); });
+  _content->setTouchable(false);
+  play(*named, named->seconds(), [this] {
+    _content->setTouchable(true);
     onShowCompleted();
   });
 }
 
 // From wherever it is: it may still be coming in. What goes out can't be pressed any more.
 void UIContainer::goOut() {
+  const auto* named = FwEffect::find(_place.hideEffect);
+  const double seconds = named ? named->seconds() : hideTime;
   clock().removeTweens(*this);
-  if (hideTime <= 0 || !_content) return finishHiding();
+  if (seconds <= 0 || !_content) return finishHiding();
   _content->setTouchable(false);
-  const auto& shade = _dialog->modalFon();
-  const double alpha = _content->alpha(), zoom = _zoom;
-  if (shade) clock().tween(*shade, hideTime)->to(Property::ALPHA, 0).ownedBy(*_content);
-  clock()
-      .tween(*this, hideTime)
-      ->ownedBy(*_content)
-      .onUpdate([=, this](double progress) {
-        _zoom = zoom + (LEAVE_AT - zoom) * progress;
-        _content->setAlpha(alpha * (1 - progress));
-        alignMC();
-      })
-      .onComplete([this] { finishHiding(); });
+  if (const auto& shade = _dialog->modalFon())
+    clock().tween(*shade, seconds)->to(Property::ALPHA, 0).ownedBy(*_content);
+  play(named ? *named : FwEffect::LEAP_OUT, seconds, [this] { finishHiding(); });
+}
+
+void UIContainer::play(const FwEffect& effect, double seconds, const std::function<void()>& whenDone) {
+  auto start = _look;
+  start.alpha = _content->alpha();
+  const double below = Settings::SCENE_HEIGHT() - (_aligned.y - _look.y);
+  const auto step = [this, &effect, start, below](double progress) {
+    _look = effect.at(progress * effect.seconds(), start, below);
+    _content->setAlpha(_look.alpha);
+    alignMC();
+  };
+  step(0);
+  clock().tween(*this, seconds)->ownedBy(*_content).onUpdate(step).onComplete(whenDone);
 }
 
 void UIContainer::onResize() {
@@ -206,9 +223,10 @@ void UIContainer::alignMC() {
   constexpr double PART[] = {0, 0.5, 1};  // of the free room lies before it
   const double x = (sceneWidth - width * scale) * PART[static_cast<int>(_place.horizontalAlign)],
                y = (sceneHeight - height * scale) * PART[static_cast<int>(_place.verticalAlign)];
-  const double shrunk = scale * (1 - _zoom) / 2;
-  _aligned = {x + _place.offsetX * scale + width * shrunk, y + _place.offsetY * scale + height * shrunk};
-  _content->setScale(scale * _zoom);
+  _aligned = {x + _place.offsetX * scale + width * scale * (1 - _look.scaleX) / 2,
+              y + _place.offsetY * scale + height * scale * (1 - _look.scaleY) / 2 + _look.y};
+  _content->setScaleX(scale * _look.scaleX);
+  _content->setScaleY(scale * _look.scaleY);
   _content->setPosition(_aligned.x + movedX, _aligned.y + movedY);
 }
 

@@ -8,6 +8,7 @@
 
 #include "base/Lifetime.h"
 #include "platform/geometry/Point.h"
+#include "ui/dialogs/FwEffects.h"
 #include "ui/dialogs/UIParameters.h"
 #include "ui/sound/SoundNames.h"
 
@@ -61,8 +62,9 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   static std::shared_ptr<Dialog> make(Arguments&&... arguments);
 
  protected:
-  // A modal one darkens what lies beneath and keeps touches from it.
-  enum Backdrop { CLEAR, MODAL };
+  // A modal one darkens what lies beneath and keeps touches from it. One before a cast does so with a still,
+  // blurred picture of the screen, and the game is quieter: for what takes long to read.
+  enum Backdrop { CLEAR, MODAL, CAST };
   explicit UIContainer(const UIParameters& place, Backdrop backdrop = CLEAR);
 
   // For subclasses.
@@ -76,7 +78,8 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   std::string_view soundShow = SoundNames::WINDOW_OPEN;
   std::string_view soundHide = SoundNames::WINDOW_CLOSE;
 
-  // Seconds that it takes to come and to go. Modal dialogs leap in and fade out; others are simply there.
+  // Seconds that it takes to come and to go. Modal dialogs leap in and fade out; others are simply there. The
+  // document may name another way, which takes its own time: see FwEffects.h.
   double showTime = 0, hideTime = 0;
 
  private:
@@ -84,23 +87,29 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   struct All;
 
   virtual std::shared_ptr<Container> buildContent();  // empty, unless a subclass knows better
+  // Brings what the content is made of, and tells whether all is there. Until then nothing is seen or heard
+  // of the dialog; without it, it closes.
+  virtual void fetch(const std::function<void(bool isThere)>& whenDone) { whenDone(true); }
   static std::shared_ptr<UIContainer>& instance(std::type_index dialog);
 
+  void open();
   void build();
   void removeContent();
   void tellHiding();
   void finishHiding();
   void comeIn();
   void goOut();
+  void play(const FwEffect& effect, double seconds, const std::function<void()>& whenDone);
   void alignMC();
 
   const UIParameters _place;
+  const Backdrop _backdrop;
   const std::shared_ptr<SceneElementStarling> _dialog;
   std::string_view _className;
   std::shared_ptr<Container> _content;
   std::function<void()> _whenClosing, _whenClosed;  // the popup manager's
   Point _aligned;                                   // where alignMC has put the content
-  double _zoom = 1;                                 // while it comes and goes
+  DialogLook _look;                                 // while it comes and goes
   bool _isOpen = false;                             // from the wish to open it to the wish to close it
   bool _isClosing = false;                          // its end is still to come
 };

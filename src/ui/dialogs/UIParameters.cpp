@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/log/Debug.h"
+#include "ui/dialogs/FwEffects.h"
 
 namespace ravelo {
 
@@ -28,6 +29,13 @@ constexpr std::pair<std::string_view, HorizontalAlign> COLUMNS[] = {
 constexpr std::pair<std::string_view, VerticalAlign> ROWS[] = {
     {"top", VerticalAlign::TOP}, {"center", VerticalAlign::CENTER}, {"bottom", VerticalAlign::BOTTOM}};
 
+std::string effectNamed(const Value& name, bool isOpening) {
+  const auto* effect = FwEffect::find(name.text());
+  if (effect && effect->isOpening == isOpening) return std::string(effect->name);
+  if (!name.isMissing()) Debug::error("A dialog can't come or go by \"" + name.toText() + "\"");
+  return "";
+}
+
 }  // namespace
 
 UIParameters UIParameters::read(const Value& source) {
@@ -43,6 +51,8 @@ UIParameters UIParameters::read(const Value& source) {
   if (!scale.isMissing()) made.scale = scale.isText() ? FULL_HEIGHT : scale.toNumber();
   made.offsetX = offset[0].isMissing() ? 0 : offset[0].toNumber();
   made.offsetY = offset[1].isMissing() ? 0 : offset[1].toNumber();
+  made.showEffect = effectNamed(source["show"], true);
+  made.hideEffect = effectNamed(source["hide"], false);
   return made;
 }
 

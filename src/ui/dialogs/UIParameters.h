@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "base/Value.h"
 #include "platform/geometry/Align.h"
 #include "ui/scene/SceneLayer.h"
@@ -21,6 +23,9 @@ struct UIParameters {
   static constexpr double FULL_HEIGHT = 0;  // as high as the scene; "height" in a document
   double scale = 1;
   double offsetX = 0, offsetY = 0;  // from where it is aligned
+
+  // How it comes and goes: names of FwEffects.h, "show" and "hide" in a document. "": in its own way.
+  std::string showEffect = {}, hideEffect = {};
 
   static UIParameters read(const Value& source);
 };

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <string_view>
 
 #include "platform/display/Container.h"
 
@@ -9,8 +11,9 @@ namespace ravelo {
 class FwUser;
 class Image;
 
-// The picture of one person, the player or a friend: a portrait of the game, and a faceless one for those who
-// have none. It follows that person's record. Photos of social networks are not loaded: no network is there.
+// The picture of one person, the player or a friend: the photo of the social network, or a portrait of the
+// game. Until a photo has come, and for those who have none, a faceless one stands there. It follows that
+// person's record, and asks the network for one that is not known yet.
 class FriendIcon : public Container {
  public:
   // Nobody: the faceless one.
@@ -19,7 +22,11 @@ class FriendIcon : public Container {
   void update(FwUser& user);
 
  private:
+  void showPhoto(const std::string& address);
+
+  const double _width, _height;
   const std::shared_ptr<Image> _portrait;
+  std::string _photo;  // its address
 };
 
 }  // namespace ravelo

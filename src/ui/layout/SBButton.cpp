@@ -6,6 +6,7 @@
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Container.h"
 #include "platform/display/Touch.h"
+#include "ui/layout/SimpleButtonStarling.h"
 
 namespace ravelo {
 
@@ -21,6 +22,10 @@ SBButton::SBButton(const std::shared_ptr<Container>& container, Value data)
   if (!container) return;
   if (auto* button = dynamic_cast<Button*>(container.get())) {
     button->addEventListener(Button::TRIGGERED, listener(&SBButton::onTriggered));
+    return;
+  }
+  if (dynamic_cast<SimpleButtonStarling*>(container.get())) {
+    container->addEventListener(SimpleButtonStarling::CLICK, listener(&SBButton::onTriggered));
     return;
   }
   container->setOneTarget(true);
@@ -49,7 +54,7 @@ void SBButton::setVisible(bool visible) {
 }
 
 void SBButton::onTriggered() {
-  dispatchEventWith(CLICK, _data);
+  if (_enable) dispatchEventWith(CLICK, _data);
 }
 
 void SBButton::onTouch(const Event& event) {

@@ -14,6 +14,8 @@
 #include "platform/layout/LayoutNode.h"
 #include "platform/text/TextField.h"
 #include "ui/characters/Character.h"
+#include "ui/layout/SimpleButtonStarling.h"
+#include "ui/resources/ResourceManager.h"
 
 namespace ravelo {
 
@@ -32,6 +34,7 @@ void finishTexts(Node& node) {
 
 std::shared_ptr<Node> makeCharacter(const LayoutNode& node) {
   const auto character = std::make_shared<Character>(node.properties["animal"].text());
+  character->changeSkin(node.properties["skin"].text());
   character->mime(node.properties["reaction"].text());
   return character;
 }
@@ -43,6 +46,9 @@ SBuilder::SBuilder() : _builder(Framework::fonts(), *this) {
   _builder.setLocalization(Locale::init());
   _builder.setLocalizeHook(LocaleHandler::localize);
   _builder.addFactory("character", makeCharacter);
+  _builder.addFactory("fourStateButton", [](const LayoutNode& node) {
+    return std::make_shared<SimpleButtonStarling>(node.properties["picture"].text());
+  });
   if (const auto problem = Framework::assetManager().addPack(embedded::layouts); !problem.empty())
     Debug::error(problem);
 }
@@ -53,6 +59,10 @@ LayoutBuilder& SBuilder::uiBuilder() {
 
 Value SBuilder::document(std::string_view name) {
   return Run::get<SBuilder>().getObject(name);
+}
+
+std::shared_ptr<const Texture> SBuilder::texture(std::string_view name) {
+  return Run::get<SBuilder>().getTexture(name);
 }
 
 std::shared_ptr<Container> SBuilder::build(std::string_view name) {
@@ -82,7 +92,9 @@ void SBuilder::localizeFont(TextField& field) {
 }
 
 std::shared_ptr<const Texture> SBuilder::getTexture(std::string_view name) {
-  return Framework::assetManager().getTexture(name);
+  for (const auto& form : ResourceManager::formsOf(name))
+    if (auto picture = Framework::assetManager().getTexture(form)) return picture;
+  return nullptr;
 }
 std::vector<std::shared_ptr<const Texture>> SBuilder::getTextures(std::string_view prefix) {
   return Framework::assetManager().getTextures(prefix);
@@ -91,7 +103,9 @@ std::shared_ptr<const pugi::xml_document> SBuilder::getXml(std::string_view name
   return Framework::assetManager().getXml(name);
 }
 Value SBuilder::getObject(std::string_view name) {
-  return Framework::assetManager().getObject(name);
+  for (const auto& form : ResourceManager::formsOf(name))
+    if (auto object = Framework::assetManager().getObject(form); !object.isMissing()) return object;
+  return {};
 }
 
 }  // namespace ravelo

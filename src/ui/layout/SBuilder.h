@@ -13,7 +13,8 @@ class Figure;
 class TextField;
 
 // Builds the game's screens from their layout documents, with its pictures, texts and typefaces. Documents
-// are named after their files in content/layouts; asset packs may bring more.
+// are named after their files in content/layouts; asset packs may bring more. What they name may have forms
+// of its own for a network, a skin or a language: see ResourceManager.
 class SBuilder : public LayoutMediator {
  public:
   SBuilder();
@@ -23,7 +24,8 @@ class SBuilder : public LayoutMediator {
   // Of content/figures. None if there is no such figure.
   static std::shared_ptr<Figure> buildFigure(std::string_view name);
   static Value document(std::string_view name);  // as it was written; missing if there is none
-  static LayoutBuilder& uiBuilder();             // for new kinds of nodes
+  static std::shared_ptr<const Texture> texture(std::string_view name);  // as a document finds it
+  static LayoutBuilder& uiBuilder();                                     // for new kinds of nodes
 
   // Takes the typeface that has the letters of the player's language.
   static void localizeFont(TextField& field);

@@ -1,6 +1,7 @@
 #include "ui/resources/ResourcesConfig.h"
 
 #include "engine/core/Run.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -128,8 +129,9 @@ ResourcesConfig::Packs ResourcesConfig::mapPacks(int world) {
   return packs;
 }
 
-bool& ResourcesConfig::isExtraAssetsLoaded() {
-  return Run::get<ResourcesConfig>()._isExtraAssetsLoaded;
+ResourcesConfig::Packs ResourcesConfig::packExtraIngame() {
+  if (!Run::device().files().installed.exists("packs/ingame_extra.pack")) return {};
+  return {{"ingame_extra", "ingame_extra.pack", false}};
 }
 
 std::span<const std::string_view> ResourcesConfig::soundsForPreloading() {

@@ -27,9 +27,10 @@ class ResourcesConfig {
   // What the two screens are made of: see AssetsPacksManager::changeTo.
   static Packs levelPacks(int world);  // with the place of the map that lies behind the board
   static Packs mapPacks(int world);
-
-  // Further pictures of the board have come: FwEventType::EXTRA_ASSETS_LOADED told it.
-  static bool& isExtraAssetsLoaded();
+  // Further pictures of the board, such as those that bring its animals to life. Nobody waits for them: the
+  // level begins, and FwEventType::EXTRA_ASSETS_LOADED tells when they have come. None unless
+  // content/pictures has a folder "ingame_extra".
+  static Packs packExtraIngame();
 
   // Effects that are read soon after the start, so that none comes late. Music is read when it is needed.
   static std::span<const std::string_view> soundsForPreloading();
@@ -37,9 +38,6 @@ class ResourcesConfig {
   // Pictures of friends without a photo.
   static constexpr std::string_view avaMale = "ava_male";
   static constexpr std::string_view avaFemale = "ava_female";
-
- private:
-  bool _isExtraAssetsLoaded = false;
 };
 
 }  // namespace ravelo

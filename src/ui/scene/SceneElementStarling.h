@@ -14,9 +14,11 @@ class SceneElementStarling : public Container {
  public:
   static constexpr double SHADE = 0.5;  // how dark the backdrop is
 
-  SceneElementStarling(SceneLayer layer, int index) : _key(static_cast<int>(layer) + index) {}
+  SceneElementStarling(SceneLayer layer, int index) : _layer(layer), _index(index) {}
 
-  int key() const { return _key; }  // larger is nearer to the player
+  SceneLayer layer() const { return _layer; }
+  int index() const { return _index; }
+  int key() const { return static_cast<int>(_layer) + _index; }  // larger is nearer to the player
 
   // Darkens all that lies beneath and keeps touches from it. Listeners on the backdrop hear them.
   void addModalFon();
@@ -24,7 +26,8 @@ class SceneElementStarling : public Container {
   void alignModalFon();                                                // to the scene as large as it is now
 
  private:
-  const int _key;
+  const SceneLayer _layer;
+  const int _index;
   std::shared_ptr<Quad> _modalFon;
 };
 

@@ -1,20 +1,55 @@
 #include "ui/scene/SceneStarling.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
+#include "engine/events/NextFrameEvent.h"
+#include "engine/settings/Settings.h"
+#include "platform/display/RenderTexture.h"
 #include "platform/display/Stage.h"
+#include "platform/loop/Device.h"
 #include "ui/scene/SceneElementStarling.h"
+#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
+
+namespace {
+
+constexpr int BLUR_WIDTH = 6;       // units, in each direction
+constexpr double DARK_LIGHT = 0.3;  // what is left of it
+
+SceneStarling& self() {
+  return Run::get<SceneStarling>();
+}
+
+std::shared_ptr<RenderTexture> canvas() {
+  return std::make_shared<RenderTexture>(Run::device().renderer(), Settings::SCENE_WIDTH(),
+                                         Settings::SCENE_HEIGHT());
+}
+
+// The mean of copies side by side: each covers the earlier ones by its share.
+std::shared_ptr<RenderTexture> smear(RenderTexture& picture, double x, double y) {
+  auto smeared = canvas();
+  for (int copy = 0; copy <= BLUR_WIDTH; ++copy) {
+    const double shift = copy - BLUR_WIDTH / 2.0;
+    picture.setPosition(shift * x, shift * y);
+    picture.setAlpha(1.0 / (copy + 1));
+    smeared->stamp(picture);
+  }
+  return smeared;
+}
+
+}  // namespace
 
 SceneStarling::SceneStarling() : _scene(std::make_shared<Container>()) {
   _scene->name = "scene";
 }
 
 Container& SceneStarling::scene() {
-  const auto& scene = Run::get<SceneStarling>()._scene;
+  const auto& scene = self()._scene;
   if (auto* stage = Framework::stageStarling(); stage && !scene->parent()) stage->addChildAt(scene, 0);
   return *scene;
 }
@@ -27,14 +62,89 @@ void SceneStarling::showChild(const std::shared_ptr<SceneElementStarling>& eleme
     return shown && shown->key() >= element->key();
   });
   scene().addChildAt(element, static_cast<int>(above - children.begin()));
+  if (self().isCast(*element)) element->setVisible(false);
 }
 
-void SceneStarling::hideChild(const SceneElementStarling& element) {
+void SceneStarling::hideChild(SceneElementStarling& element) {
   scene().removeChild(element);
+  if (self().isCast(element)) element.setVisible(true);
 }
 
 bool SceneStarling::checkChildVisibility(const SceneElementStarling& element) {
   return element.parent() != nullptr;
+}
+
+// The cast.
+
+bool SceneStarling::isCast(const SceneElementStarling& element) const {
+  return _castPicture && &element != _castPicture.get() &&
+         std::ranges::find(_castedScenes, element.layer()) != _castedScenes.end();
+}
+
+bool SceneStarling::inCast() {
+  return self()._castPicture != nullptr;
+}
+
+void SceneStarling::castDo(const std::vector<SceneLayer>& layers, int look) {
+  castUndo();
+  std::vector<std::shared_ptr<SceneElementStarling>> elements;
+  for (const auto& child : scene().children())
+    if (const auto element = std::dynamic_pointer_cast<SceneElementStarling>(child);
+        element && std::ranges::find(layers, element->layer()) != layers.end())
+      elements.push_back(element);
+  if (!elements.empty()) {
+    self()._castedScenes = layers;
+    self().capture(elements, look);
+  }
+  Framework::dispatchEventWith(FwEventType::CAST_DONE,
+                               Value::native(std::static_pointer_cast<Container>(self()._castPicture)));
+}
+
+void SceneStarling::capture(const std::vector<std::shared_ptr<SceneElementStarling>>& elements, int look) {
+  auto picture = canvas();
+  for (const auto& element : elements)
+    picture->stamp(*element);
+  if (look & BLUR) picture = smear(*smear(*picture, 1, 0), 0, 1);
+  if (look & BLACKOUT) picture->fill(0x000000, 1 - DARK_LIGHT);
+
+  // It stands where the topmost of them stood.
+  const auto& top = *elements.back();
+  _castPicture = std::make_shared<SceneElementStarling>(top.layer(), top.index());
+  _castPicture->name = "castBitmap";
+  _castPicture->setTouchable(false);
+  _castPicture->addChild(picture);
+  _castHeight = Settings::SCENE_HEIGHT();
+  showChild(_castPicture);
+  for (const auto& element : elements)
+    element->setVisible(false);
+  Framework::addEventListener(Device::RESIZE, listener(&SceneStarling::fitCast));
+  NextFrameEvent(alive([this] { softenSound(true); }));
+}
+
+void SceneStarling::castUndo() {
+  auto& manager = self();
+  const auto picture = std::exchange(manager._castPicture, nullptr);
+  if (!picture) return;
+  manager.silence();
+  manager.softenSound(false);
+  picture->removeFromParent(true);
+  for (const auto& child : manager._scene->children())
+    if (const auto* element = dynamic_cast<const SceneElementStarling*>(child.get());
+        element && std::ranges::find(manager._castedScenes, element->layer()) != manager._castedScenes.end())
+      child->setVisible(true);
+}
+
+void SceneStarling::softenSound(bool softer) {
+  if (std::exchange(_isSoundSoft, softer) == softer) return;
+  SoundManager::setVolumeLevel(SoundManager::volumeLevel() * (softer ? 0.5 : 2));
+}
+
+// As high as the scene, and in its middle.
+void SceneStarling::fitCast() const {
+  if (!_castPicture) return;
+  const double scale = Settings::SCENE_HEIGHT() / _castHeight;
+  _castPicture->setScale(scale);
+  _castPicture->setX((Settings::SCENE_WIDTH() - _castPicture->width()) / 2);
 }
 
 }  // namespace ravelo

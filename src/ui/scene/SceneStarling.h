@@ -1,27 +1,56 @@
 #pragma once
 
 #include <memory>
+#include <vector>
+
+#include "base/Lifetime.h"
+#include "ui/scene/SceneLayer.h"
 
 namespace ravelo {
 
 class Container;
+class Image;
 class SceneElementStarling;
 
 // Keeps all screens, panels and popups in one order, in whatever order they are shown: by the keys of their
 // elements. Of equal keys, the one shown last lies beneath.
-class SceneStarling {
+//
+// A dialog can stand before a cast of the screen: one still picture of some layers, blurred and darkened, in
+// place of all that stands on them.
+//
+//   SceneStarling::castDo({SceneLayer::PRIMARY, SceneLayer::PRIMARY_OVER}, SceneStarling::BLUR);
+//   ...
+//   SceneStarling::castUndo();    // the popup manager does it when its last popup has closed
+class SceneStarling : public Lifetime {
  public:
   SceneStarling();
 
   static void showChild(const std::shared_ptr<SceneElementStarling>& element);
-  static void hideChild(const SceneElementStarling& element);
+  static void hideChild(SceneElementStarling& element);
+  // Also while a cast stands in its place.
   static bool checkChildVisibility(const SceneElementStarling& element);
 
   // What holds the shown ones. It lies beneath all else on the game's stage.
   static Container& scene();
 
+  // Takes the place of an earlier one. While it stands, all sounds are half as loud. FwEventType::CAST_DONE
+  // tells the picture, a native Container, or null where there was nothing to cast.
+  enum CastLook { PLAIN = 0, BLUR = 1, BLACKOUT = 2 };
+  static void castDo(const std::vector<SceneLayer>& layers, int look = PLAIN);
+  static void castUndo();
+  static bool inCast();
+
  private:
+  bool isCast(const SceneElementStarling& element) const;
+  void capture(const std::vector<std::shared_ptr<SceneElementStarling>>& elements, int look);
+  void softenSound(bool softer);
+  void fitCast() const;
+
   const std::shared_ptr<Container> _scene;
+  std::vector<SceneLayer> _castedScenes;
+  std::shared_ptr<SceneElementStarling> _castPicture;  // none: no cast stands
+  double _castHeight = 0;                              // of the scene, when it was made
+  bool _isSoundSoft = false;
 };
 
 }  // namespace ravelo

@@ -4,8 +4,13 @@
 #include <utility>
 
 #include "base/MathUtils.h"
+#include "base/Md5.h"
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
+#include "engine/storage/CacheColtroller.h"
+#include "engine/storage/DeviceCacheManager.h"
 #include "platform/loop/Device.h"
 #include "ui/resources/ResourcesConfig.h"
 #include "ui/sound/SoundNames.h"
@@ -18,11 +23,21 @@ constexpr std::string_view PARALLEL = "parallel";
 constexpr int MAX_COPIES = 32;
 constexpr double COPY_VOLUME = 0.63;  // 4 dB less: many at once are a crowd, not a roar
 
+std::string soundsLocale() {
+  return Settings::LANGUAGE() == "ru" ? "ru" : "en";
+}
+// "sounds_sound|click", and "voice_sound|en/hello": each language has its own.
 std::string fileOf(std::string_view collection, std::string_view name) {
-  return std::string(collection).append("|").append(name);
+  auto file = std::string(collection).append("|");
+  if (collection == SoundManager::COLLECTION_VOICE) file += soundsLocale() + "/";
+  return file.append(name);
 }
 std::string keyOf(std::string_view collection, std::string_view name, std::string_view instance) {
-  return fileOf(collection, name).append("|").append(instance.empty() ? name : instance);
+  return std::string(collection)
+      .append("|")
+      .append(name)
+      .append("|")
+      .append(instance.empty() ? name : instance);
 }
 bool isParallel(std::string_view instance) {
   return instance.find(PARALLEL) != instance.npos;
@@ -38,9 +53,47 @@ SoundManager& self() {
   return Run::get<SoundManager>();
 }
 
+// Where the files are.
+
+constexpr int AT_ONCE = 3;
+constexpr std::int64_t BEING_WRITTEN = 5000;  // milliseconds: a younger file may not be whole yet
+
+std::string soundsDownloadUrl() {
+  const auto other = Settings::getSetting("SOUNDS_SERVER", false).toText();
+  const auto server = Settings::MOBILE() ? "" : Urls::STATIC_SERVER_SRC();
+  return !other.empty() ? other : server.empty() ? "app:/sounds/" : server + "sounds/";
+}
+
+std::string addressOf(std::string_view file) {
+  const auto bar = file.find('|');
+  auto address =
+      soundsDownloadUrl().append(file.substr(0, bar)).append("/").append(file.substr(bar + 1)) + ".mp3";
+  if (isWebAddress(address))
+    address += "?_v=" + Settings::VERSION_SRC() + "&_sv=" + Settings::VERSION_SOUND();
+  return address;
+}
+
+// Its name in the device's cache.
+std::string digestOf(std::string file) {
+  std::ranges::replace(file, '/', '_');
+  return md5(file + ".mp3");
+}
+
+std::optional<std::string> readKept(const std::string& file) {
+  const auto digest = digestOf(file);
+  auto content = DeviceCacheManager::readFilePACKS(digest);
+  if (content || !isWebAddress(addressOf(file))) return content;
+  return DeviceCacheManager::readFileSRC(digest, BEING_WRITTEN);
+}
+
 }  // namespace
 
-SoundManager::SoundManager() : _isSuspended(!Run::device().isActive()) {
+SoundManager::SoundManager()
+    : _queue(Run::device().files(), Run::device().worker(), Run::device().http(), AT_ONCE,
+             [this](const std::string& file, const std::optional<std::string>& content) {
+               content ? decode(file, *content, false) : onLoaded(file, nullptr);
+             }),
+      _isSuspended(!Run::device().isActive()) {
   const auto suspend = [this](bool isSuspended) {
     return listener([this, isSuspended](const Event&) {
       _isSuspended = isSuspended;
@@ -85,6 +138,7 @@ void SoundManager::start(std::string_view collection, std::string_view name, con
     volume = COPY_VOLUME;
   }
 
+  if (collection == COLLECTION_VOICE && _soundsLocale != soundsLocale()) relocalizeSounds();
   auto& recording = _recordings[fileOf(collection, name)];
   switch (recording.state) {
     case State::UNKNOWN:
@@ -130,17 +184,41 @@ void SoundManager::startSoundsPreloading() {
 
 void SoundManager::load(std::string_view collection, std::string_view name, Recording& recording) {
   recording.state = State::LOADING;
+  const auto file = fileOf(collection, name);
+  if (auto kept = readKept(file)) return decode(file, std::move(*kept), true);
+  fetch(file);
+}
+
+void SoundManager::fetch(const std::string& file) {
+  _queue.append(file, addressOf(file));
+  _queue.start();
+}
+
+void SoundManager::decode(const std::string& file, std::string content, bool isKept) {
+  const auto bytes = std::make_shared<const std::string>(std::move(content));
   auto& device = Run::device();
-  const auto address = std::string("app:/sounds/").append(collection).append("/").append(name) + ".mp3";
   device.worker().run(
-      [files = device.files(), &player = device.sound(), address, isMusic = collection == COLLECTION_MUSIC] {
-        auto bytes = files.load(address);
-        if (!bytes) return std::shared_ptr<Sound>();
-        return isMusic ? player.openMusic(std::move(*bytes)) : player.decode(*bytes);
+      [&player = device.sound(), bytes, isMusic = file.starts_with(COLLECTION_MUSIC)] {
+        return isMusic ? player.openMusic(*bytes) : player.decode(*bytes);
       },
-      alive([this, file = fileOf(collection, name)](std::shared_ptr<Sound> sound) {
+      alive([this, file, bytes, isKept](std::shared_ptr<Sound> sound) {
+        if (!sound && isKept) return fetch(file);  // it was damaged
+        if (sound && !isKept && isWebAddress(addressOf(file)))
+          DeviceCacheManager::saveFileSRC(digestOf(file), *bytes, true);
         onLoaded(file, std::move(sound));
       }));
+}
+
+void SoundManager::relocalizeSounds() {
+  auto& manager = self();
+  manager._soundsLocale = soundsLocale();
+  const auto present = fileOf(COLLECTION_VOICE, "");
+  const auto removed = std::erase_if(manager._recordings, [&present](const auto& entry) {
+    const auto& [file, recording] = entry;
+    return file.starts_with(COLLECTION_VOICE) && !file.starts_with(present) &&
+           recording.state != State::LOADING;
+  });
+  if (removed > 0) CacheColtroller::getInstance().doForcedClean();
 }
 
 void SoundManager::onLoaded(const std::string& file, std::shared_ptr<Sound> sound) {
@@ -151,8 +229,8 @@ void SoundManager::onLoaded(const std::string& file, std::shared_ptr<Sound> soun
   const auto loop = std::exchange(recording.waitingLoop, std::nullopt);
   if (recording.state == State::MISSING) return Debug::warn("SoundManager: there is no sound " + file);
   if (!loop) return;
-  const auto bar = file.find('|');
-  start(file.substr(0, bar), file.substr(bar + 1), {.loop = *loop, .restart = false});
+  start(file.substr(0, file.find('|')), file.substr(file.find_last_of("|/") + 1),
+        {.loop = *loop, .restart = false});
 }
 
 void SoundManager::stop(std::string_view collection, std::string_view name, std::string_view instance) {

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "base/Lifetime.h"
+#include "platform/files/LoadQueue.h"
 #include "platform/sound/SoundPlayer.h"
 
 namespace ravelo {
@@ -22,11 +23,15 @@ namespace ravelo {
 //
 // A file that has not been read yet is read when it is first played: that sound comes a little late, and one
 // that was asked for under an instance of its own not at all. A missing file is silent.
+//
+// The files stand beside the program, those of the voices in a folder for each language. A build without them
+// (a page) loads them from the static server and keeps them on the device until the game's content has
+// another version; the setting "SOUNDS_SERVER" names another place for any build.
 class SoundManager : public Lifetime {
  public:
   static constexpr std::string_view COLLECTION_SOUNDS = "sounds_sound";  // effects and dialogs
   static constexpr std::string_view COLLECTION_MUSIC = "music_sound";
-  static constexpr std::string_view COLLECTION_VOICE = "voice_sound";
+  static constexpr std::string_view COLLECTION_VOICE = "voice_sound";  // speaks the player's language
   static constexpr int ENDLESS = SoundPlayer::ENDLESS;
 
   struct Options {
@@ -58,6 +63,8 @@ class SoundManager : public Lifetime {
 
   // Reads all effects, so that none comes late. Once the first screen is there.
   static void startSoundsPreloading();
+  // Forgets what was spoken in another language. It happens by itself when the next voice is played.
+  static void relocalizeSounds();
 
   SoundManager();
 
@@ -80,11 +87,15 @@ class SoundManager : public Lifetime {
   void startOn(const std::string& key, Playing playing, const std::shared_ptr<Sound>& sound, int loop);
   void onEnd(const std::string& key);
   void load(std::string_view collection, std::string_view name, Recording& recording);
+  void fetch(const std::string& file);
+  void decode(const std::string& file, std::string content, bool isKept);
   void onLoaded(const std::string& file, std::shared_ptr<Sound> sound);
   void stopKey(const std::string& key);
   void applyVolumes();
   double volumeOf(const Playing& playing) const;
 
+  LoadQueue _queue;
+  std::string _soundsLocale;     // of the voices that were read
   Table<Recording> _recordings;  // by "collection|name"
   Table<Playing> _playing;       // by "collection|name|instance"
   Table<double> _collections;    // volumes

@@ -16,7 +16,7 @@ namespace ravelo {
 
 namespace {
 
-constexpr double DELAY = 0.1, ABOVE_POINTER = 30, MARGIN = 10;
+constexpr double DELAY = 0.1, ABOVE_POINTER = 30, BELOW_TOP = 30, MARGIN = 10;
 
 class Tip : public Lifetime {
  public:
@@ -62,7 +62,13 @@ class Tip : public Lifetime {
     const Rectangle bounds = _picture->bounds();
     const double right = Framework::stageStarling()->width() - MARGIN - bounds.width;
     _picture->setX(_picture->x() + std::clamp(bounds.x, MARGIN, std::max(MARGIN, right)) - bounds.x);
-    _picture->setY(_picture->y() + std::max(bounds.y, MARGIN) - bounds.y);
+    // Beneath the lower margin it goes up to the object, into its upper part.
+    const auto object = _object.lock();
+    const bool isTooLow = bounds.bottom() > Framework::stageStarling()->height() - MARGIN;
+    if (object && isTooLow)
+      _picture->setY(object->boundsIn(*Framework::stageStarling()).y + BELOW_TOP);
+    else
+      _picture->setY(_picture->y() + std::max(bounds.y, MARGIN) - bounds.y);
   }
 
   const std::weak_ptr<Node> _object;

@@ -96,6 +96,20 @@ TEST_F(FigureTest, TurnsANewPictureRoundTheSameJoint) {
   EXPECT_NEAR(eyes->pivotY(), getTexture("grinning")->height() / 4, 1e-9);
 }
 
+TEST_F(FigureTest, WearsASkinThroughAllThatItDoes) {
+  const auto pictureOf = [this](const char* path) {
+    return std::dynamic_pointer_cast<Image>(part(path))->texture();
+  };
+  figure->changeSkin("winter");
+  EXPECT_EQ(pictureOf("leg"), getTexture("boot"));
+  figure->play("wave");
+  advance(0.2);
+  EXPECT_EQ(pictureOf("head|eyes"), getTexture("shivering")) << "grinning, in summer";
+  figure->changeSkin("");
+  EXPECT_EQ(pictureOf("leg"), getTexture("leg"));
+  EXPECT_EQ(pictureOf("head|eyes"), getTexture("grinning"));
+}
+
 TEST_F(FigureTest, WaitsForTheEndOfAPass) {
   figure->play("hop", true);
   advance(0.7);

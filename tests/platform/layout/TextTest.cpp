@@ -1,6 +1,11 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+#include <iterator>
 #include <pugixml.hpp>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "platform/graphics/CountingRenderer.h"
 #include "platform/text/Fonts.h"
@@ -126,6 +131,29 @@ TEST_F(Texts, LetOldLettersGo) {
     renderer.endFrame();
   }
   EXPECT_LE(renderer.statistics().textureBytes, 17U * 4 << 20);
+}
+
+// Missing typefaces are told once each, and the built-in letters take their place.
+TEST_F(Texts, AreReadWithoutAnyTypefaceFile) {
+  std::vector<std::string> told;
+  const auto report = [&](const std::string& problem) { told.push_back(problem); };
+  std::ifstream file(FONT_DIR "/Cantarell-Bold.otf", std::ios::binary);
+  const std::string letters{std::istreambuf_iterator(file), {}};
+  for (const std::string_view builtIn : {std::string_view(letters), std::string_view()}) {
+    Fonts bare(renderer, "/nowhere", builtIn);
+    bare.setErrorHandler(report);
+    for (int times = 0; times < 2; ++times) {
+      EXPECT_EQ(TextField(bare, 200, 50, "Moves").textBounds().width > 40, !builtIn.empty());
+      bare.find("Comic", false);
+    }
+    EXPECT_THAT(std::exchange(told, {}),
+                testing::ElementsAre("The typeface Cantarell-Regular.otf can't be opened",
+                                     "FontManager can not found font with name: Comic"));
+    EXPECT_THAT(bare.list(), testing::Contains("fontName = Proba Pro, fontStyle = bold, fontType = missing"));
+  }
+  EXPECT_THAT(
+      fonts.list(),
+      testing::Contains("fontName = Enter Sansman, fontStyle = regular, fontType = Cantarell-ExtraBold.otf"));
 }
 
 }  // namespace
