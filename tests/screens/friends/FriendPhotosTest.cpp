@@ -17,18 +17,21 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
 #include "engine/setup/GameData.h"
-#include "platform/display/Image.h"
+#include "platform/display/Layer.h"
+#include "platform/display/Stage.h"
 #include "screens/map/MapContainer.h"
 #include "ui/layout/SBuilder.h"
 
 namespace ravelo {
 namespace {
 
+constexpr Color PHOTO = 0x20c0a0;
+
 // A network that knows one face, as a page of the web.
 struct PhotoServer {
   PhotoServer() {
     Bitmap photo(160, 120);
-    photo.fill(0x20c0a0);
+    photo.fill(PHOTO);
     photo.savePng(BINARY_DIR "/frames/device/photo.png");
     server.Get(".*", [](const httplib::Request&, httplib::Response& response) {
       response.set_content(Folder(BINARY_DIR "/frames/device").read("photo.png").value_or(""), "image/png");
@@ -69,16 +72,16 @@ TEST(FriendPhotos, AFriendIsSeenOnTheMap) {
   ASSERT_TRUE(mira);
   mira->FirstName = "Mira";
   mira->PhotoSocial = network.address;
-  const auto face = std::dynamic_pointer_cast<Container>(MapContainer::getInstance().getRoadPoint(4))
-                        ->childNamed("friends");
+  const auto face = MapContainer::getInstance().getRoadPoint(4)->parent()->childNamed("friends");
   ASSERT_TRUE(face);
-  const auto center = [&] {
-    const auto place =
-        screen.device->gameLayer()->toWindow(face->boundsIn(*Framework::stageStarling()).center());
-    const auto frame = screen.look("friend_on_map");
-    return frame.colorAt(static_cast<int>(place.x), static_cast<int>(place.y));
-  };
-  screen.waitFor([&] { return center() == 0x20c0a0; });
+  const auto place =
+      screen.device->gameLayer()->toWindow(face->boundsIn(*Framework::stageStarling()).center());
+  screen.waitFor([&] {
+    screen.turns(10);
+    const auto frame = screen.device->renderer().readPixels();
+    return frame.colorAt(static_cast<int>(place.x), static_cast<int>(place.y)) == PHOTO;
+  });
+  screen.look("friend_on_map");
 }
 
 }  // namespace

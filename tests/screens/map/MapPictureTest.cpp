@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <string>
 
 #include "../../ui/ScreenRun.h"
@@ -17,9 +18,20 @@
 #include "screens/map/MapContainer.h"
 #include "screens/map/MapLivesPanelSB.h"
 #include "screens/settings/ButtonSettingsSB.h"
+#include "screens/support/SupportDialogs.h"
+#include "ui/dialogs/PopupManager.h"
 
 namespace ravelo {
 namespace {
+
+// How much neighbours differ on the right, where no dialog stands.
+double contrastOf(const Bitmap& frame) {
+  double sum = 0;
+  for (int y = 0; y < frame.height(); ++y)
+    for (int x = frame.width() - 180; x < frame.width() - 1; ++x)
+      sum += std::abs(frame.at(x, y)[1] - frame.at(x + 1, y)[1]);
+  return sum;
+}
 
 // Each world as it is shipped, in a window of its own shape, and the menu over it.
 TEST(MapPicture, ShowsAllFourWorlds) {
@@ -63,6 +75,16 @@ TEST(MapPicture, ShowsAllFourWorlds) {
     screen.device->touches().push({.kind = PointerInput::Kind::UP, .position = place});
     screen.seconds(2);
     EXPECT_EQ(screen.countMissing(screen.look(name + "_menu")), 0);
+    if (world != 4) continue;
+
+    // A long text stands before a blurred picture of all that.
+    PopupManager::showPopup<MenuGDPRSB>();
+    screen.seconds(1);
+    const auto& edge = screen.look(name + "_blurred");
+    PopupManager::hideAllPopups();
+    screen.seconds(1);
+    const auto sharp = screen.device->renderer().readPixels();
+    EXPECT_GT(contrastOf(sharp), 2 * contrastOf(edge));
   }
 }
 
