@@ -275,17 +275,10 @@ void Lobby::showMap() {
   MobilePreloader::removePreloader();
 }
 
-// The level doesn't wait for them.
-void Lobby::loadExtraPacks() {
-  const auto tell = [](bool) { Framework::dispatchEventWith(FwEventType::EXTRA_ASSETS_LOADED); };
-  const auto packs = ResourcesConfig::packExtraIngame();
-  packs.empty() ? tell(true) : AssetsPacksManager::bringPacks(packs, tell);
-}
-
 // One that is missing or broken leads back to the map.
 void Lobby::startLevel() {
   GameFacade::model()->setState(GameState::GAME);
-  loadExtraPacks();
+  AssetsPacksManager::loadExtraPacks();
   const auto info = Userlevels::lastLevelInfo();
   game().show();
   const LevelDialogs::Ways ways{

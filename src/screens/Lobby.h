@@ -36,7 +36,6 @@ class Lobby : public Lifetime {
   void goElsewhere(std::string_view place);
   static void leave();
   static void rememberWorld();
-  static void loadExtraPacks();
   static void showMap();
   void startLevel();
   void loadLevelFrom(const std::string& address);

@@ -118,6 +118,9 @@ class WeekTest : public testing::Test {
     come();
     ASSERT_TRUE(happens([&] { return point() && point() != before.lock(); }));
     game->turns(90);
+    // What opens there may have to fetch its pictures.
+    ASSERT_TRUE(happens([] { return !PopupManager::isNowPopupDisplayed() || PopupManager::current(); }));
+    game->turns(15);
     if (isShown("WheelDialogSB")) spin();
     ASSERT_TRUE(happens([] {
       const auto dialog = PopupManager::current();

@@ -98,7 +98,7 @@ class WheelOfTheGame : public testing::Test {
 };
 
 TEST_F(WheelOfTheGame, BringsAPrizeForNothingAndMoreForCoins) {
-  game->turns(15);
+  open();
   ASSERT_TRUE(game->tap("btn_free"));
   ASSERT_TRUE(happens([] { return isSeen("panel_reward"); }));
   EXPECT_TRUE(isSeen("btn_claim"));

@@ -70,6 +70,21 @@ TEST_F(LoadingTest, PacksAlwaysComeToAnEnd) {
   EXPECT_THAT(news(), ElementsAre("ASSETS_PACKS_LOADING_COMPLETE ", "MAIN_APP_HIDE_PRELOADER "));
 }
 
+TEST_F(LoadingTest, NoLevelWaitsForFurtherPicturesOfItsBoard) {
+  Framework::addEventListener(FwEventType::EXTRA_ASSETS_LOADED, ears.listener([this](const Event&) {
+    told.push_back(Framework::assetManager().getObject("blink").isMissing() ? "none" : "there");
+  }));
+  AssetsPacksManager::loadExtraPacks();
+  EXPECT_THAT(news(), ElementsAre("none"));
+  Pack pack;
+  pack.documents.push_back({"blink", Pack::DocumentKind::JSON, "{}"});
+  ASSERT_TRUE(Folder(device->files().installed.path()).write("packs/ingame_extra.pack", pack.write()));
+  AssetsPacksManager::loadExtraPacks();
+  EXPECT_THAT(news(), IsEmpty());
+  ASSERT_TRUE(happens([this] { return !told.empty(); }));
+  EXPECT_THAT(news(), ElementsAre("there"));
+}
+
 // A level never begins with half of its pictures.
 TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
   const Folder packs(device->files().installed.path() / "packs");

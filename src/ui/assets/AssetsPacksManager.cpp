@@ -108,6 +108,12 @@ void AssetsPacksManager::bringPacks(const ResourcesConfig::Packs& packs,
   self().begin(packs, true, [tell](const ResourcesConfig::Packs& failed) { tell(failed.empty()); });
 }
 
+void AssetsPacksManager::loadExtraPacks() {
+  const auto tell = [](bool) { Framework::dispatchEventWith(FwEventType::EXTRA_ASSETS_LOADED); };
+  const auto packs = ResourcesConfig::packExtraIngame();
+  packs.empty() ? tell(true) : bringPacks(packs, tell);
+}
+
 void AssetsPacksManager::begin(const ResourcesConfig::Packs& packs, bool hiddenLoad, WhenDone whenDone) {
   _hiddenLoad = hiddenLoad;
   const auto batch = std::make_shared<Batch>();

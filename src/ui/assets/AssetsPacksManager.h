@@ -45,6 +45,9 @@ class AssetsPacksManager : public Lifetime {
   static bool hiddenLoad();  // the last one
   // The same, hidden; tells whether all are there now.
   static void bringPacks(const ResourcesConfig::Packs& packs, const std::function<void(bool areThere)>& tell);
+  // Further pictures of the board, for which no level waits. FwEventType::EXTRA_ASSETS_LOADED tells that they
+  // have come, and at once where there are none.
+  static void loadExtraPacks();
   // Pictures that still show stay until they are gone.
   static void unloadPacks(const ResourcesConfig::Packs& packs);
 

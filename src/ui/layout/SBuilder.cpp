@@ -81,9 +81,11 @@ std::shared_ptr<Container> SBuilder::build(std::string_view name) {
 
 std::shared_ptr<Figure> SBuilder::buildFigure(std::string_view name) {
   auto& self = Run::get<SBuilder>();
-  return Figure::make(name, self._builder, self, [name](const std::string& problem) {
+  auto figure = Figure::make(name, self._builder, self, [name](const std::string& problem) {
     Debug::error(std::string(name) + ": " + problem);
   });
+  if (!figure) Debug::error("SpineParser::getElement - No bundle with name \"" + std::string(name) + "\"");
+  return figure;
 }
 
 void SBuilder::localizeFont(TextField& field) {

@@ -12,10 +12,10 @@
 #include "account/friends/Friends.h"
 #include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
-#include "account/levels/LocationList.h"
 #include "account/player/FwUser.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
+#include "engine/level/LocationList.h"
 #include "engine/setup/GameData.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Stage.h"
@@ -72,7 +72,8 @@ TEST(FriendPhotos, AFriendIsSeenOnTheMap) {
   ASSERT_TRUE(mira);
   mira->FirstName = "Mira";
   mira->PhotoSocial = network.address;
-  const auto face = MapContainer::getInstance().getRoadPoint(4)->parent()->childNamed("friends");
+  const auto point = std::dynamic_pointer_cast<Container>(MapContainer::getInstance().getRoadPoint(4));
+  const auto face = point->childNamed("friends");
   ASSERT_TRUE(face);
   const auto place =
       screen.device->gameLayer()->toWindow(face->boundsIn(*Framework::stageStarling()).center());
