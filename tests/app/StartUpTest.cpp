@@ -410,7 +410,7 @@ TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
   ASSERT_TRUE(runOut());
   realServer.edit("UPDATE players SET coins = 1");  // spent on another device
   buy();
-  EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"PURCHASE_FAILED_TITLE", "PURCHASE_FAILED_TRY_AGAIN", "OK"}));
+  EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"PURCHASE_FAILED_TITLE", "PURCHASE_REFUSED", "OK"}));
   game->pressButton();
   ASSERT_TRUE(happens(isOffered));
   EXPECT_TRUE(level.endGame().isGameFinished());

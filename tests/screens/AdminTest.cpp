@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -5,10 +6,13 @@
 #include <string>
 #include <thread>
 
+#include "account/shop/DepositsList.h"
 #include "base/Json.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"
+#include "engine/log/Debug.h"
 #include "match3/actions/ActionAnimator.h"
+#include "match3/level/LevelConfig.h"
 #include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/TouchRouter.h"
@@ -30,6 +34,11 @@ class AdminTest : public testing::Test {
   AdminTest() {
     ScreenRun::addPacks({"ingame", "dialogs"});
     Framework::user().Admin = 1;
+    Message::setDialogs([this](const Message::Content& content, const auto& onOk, const auto&) {
+      told.push_back(content.message);
+      if (onOk) Framework::fStarling()->clock().delayCall(1, onOk);
+      return true;
+    });
     EXPECT_TRUE(player.begin(1));
     EXPECT_TRUE(player.waitForBoard());
     GameFacade::model()->setState(GameState::GAME);
@@ -63,6 +72,7 @@ class AdminTest : public testing::Test {
     Facade() { GameFacade::initialize(); }
   } facade;
   ScreenPlayer player{*run.device};
+  std::vector<std::string> told;  // in boxes
 };
 
 TEST_F(AdminTest, NobodyElseGetsThePanel) {
@@ -91,12 +101,21 @@ TEST_F(AdminTest, ALevelDrawnInAFileIsPlayedTenSecondsLater) {
   const std::string drawing = R"({
     "levelType": "collector", "movesLimit": 7, "starPoints": [100, 200, 300], "numberOfColors": 5,
     "collectorTargets": [{"code": "red", "count": 5}], "board": [".....", ".....", ".....", "....."]})";
-  for (const char* rubbish : {"", "GET / HTTP/1.1\r\n\r\n", "[]", "{\"board\": [\"?\"]}", "{\"tileMap\": 5}"})
-    CheatPanel::getInstance().startLevelFromLC(rubbish);
-  run.turns(1);
+  const std::pair<const char*, const char*> rubbish[] = {
+      {"GET / HTTP/1.1\r\n\r\n", "This is no JSON"},
+      {"[]", "This is no level"},
+      {"{\"board\": [\"?\"]}", "This level can't be read"},
+      {"{\"tileMap\": 5}", "The level cannot be played"},
+  };
+  for (const auto& [text, why] : rubbish) {
+    CheatPanel::getInstance().startLevelFromLC(text);
+    run.turns(2);
+    EXPECT_THAT(told.back(), testing::HasSubstr(why));
+    EXPECT_THAT(Debug::getAllLog(), testing::HasSubstr("uncaught: " + std::string(why)));
+  }
   EXPECT_EQ(GameFacade::model()->state(), GameState::GAME);  // nothing has happened
 
-  CheatPanel::getInstance().startLevelFromLC(drawing);
+  CheatPanel::getInstance().startLevelFromLC("\xEF\xBB\xBF" + drawing);  // as some editors write it
   const auto isThere = [] { return GameModelConfig::isLoaded() && GameModelConfig::sizeY() == 4; };
   ASSERT_TRUE(happensWithin(10, isThere));
   EXPECT_TRUE(GameModelConfig::isTestLevel());
@@ -148,6 +167,43 @@ TEST_F(AdminTest, AGameIsPlayedAgainFromItsLog) {
            !ScreenPlayer::isPlaying();
   }));
   EXPECT_EQ(board(), played);
+}
+
+// Logs come as a whole, as a list and alone; some name a level that is known nowhere.
+TEST_F(AdminTest, ALogIsPlayedOnTheLevelOnTheScreen) {
+  const int rows = GameModelConfig::sizeY();
+  MovesLogPanel& panel = MovesLogPanel::getInstance();
+  panel.setText(R"([{"level": 999999, "randomSeed": 5, "actions": []}])");
+  panel.run();
+  run.turns(2);
+  EXPECT_EQ(told.back(), "This is no level that can be played");
+  panel.setCurrentLevel(true);
+  panel.run();
+  ASSERT_TRUE(
+      happensWithin(10, [] { return GameModelConfig::isTestLevel() && GameModelConfig::isLoaded(); }));
+  EXPECT_EQ(GameModelConfig::sizeY(), rows);
+  EXPECT_EQ(GameModelConfig::levelConfig()->randomSeed, 5U);
+  EXPECT_TRUE(PlayerPanel::getInstance().isShow());
+}
+
+TEST_F(AdminTest, MoreMovesCostNothingInALevelThatIsTriedOut) {
+  DepositsList::saveDepositsList(
+      Json::parse(Folder(SOURCE_DIR "/content/data").read("products.json").value_or("")));
+  GameModelConfig::isTestLevel() = true;
+  const int coins = Framework::user().Money(), moves = GameModelConfig::gameMode()->movesLeft();
+  GameModelConfig::logic()->endGame().endGame(EndGameType::LOSE_MOVE);
+  run.seconds(3);
+  const auto offer = std::dynamic_pointer_cast<MenuOutMovesSB>(PopupManager::onTop());
+  ASSERT_TRUE(offer);
+  EXPECT_EQ(elementOf<TextField>(offer->MC(), "BTN_BUY|price|TXT_BUY")->text(), "0");
+  const Point key =
+      elementOf<Container>(offer->MC(), "BTN_BUY")->boundsIn(*Framework::stageStarling()).center();
+  for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+    run.device->touches().push({.kind = kind, .position = key});
+    run.turns(1);
+  }
+  EXPECT_TRUE(happensWithin(10, [moves] { return GameModelConfig::gameMode()->movesLeft() > moves; }));
+  EXPECT_EQ(Framework::user().Money(), coins);
 }
 
 // Whoever opens a link gets levels from the web, never the device's own files, and none that the rules

@@ -24,18 +24,22 @@ namespace {
 constexpr std::string_view EXTRA_MOVES = "extra_moves_";  // and their number
 constexpr std::string_view PREFAIL_BOOSTER = "pfb_";      // a special drop on the board, not an item
 
-// Tells the screens what has come. The moves among it are still to be given.
-int tellContents(const Product& product) {
+int movesIn(const Product& product) {
   int moves = 0;
   for (const auto& [name, item] : product.notRandom())
     if (item.type.starts_with(EXTRA_MOVES))
       moves += item.total * Text::leadingInt(std::string_view(item.type).substr(EXTRA_MOVES.size()));
-    else if (item.type.find(PREFAIL_BOOSTER) == std::string::npos)
+  return moves;
+}
+
+// Tells the screens what has come, but for the moves.
+void tellContents(const Product& product) {
+  for (const auto& [name, item] : product.notRandom())
+    if (!item.type.starts_with(EXTRA_MOVES) && item.type.find(PREFAIL_BOOSTER) == std::string::npos)
       Framework::dispatchEventWith(ApplicationEventType::CHANGE_BOOSTER_COUNT,
                                    Value::map({{"type", item.type}, {"count", item.total}}));
   if (product.type == "life")
     LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
-  return moves;
 }
 
 // The level's panel counts them up and then calls back.
@@ -82,7 +86,12 @@ void Shop::finish(const Item& product, bool isBought, const WhenDone& whenDone) 
   --_waiting;
   if (!isBought) return whenDone(Purchase::REFUSED);
   AnalyticsManager::sendSpentCredits(*product);
-  addMoves(tellContents(*product), [whenDone] { whenDone(Purchase::BOUGHT); });
+  tellContents(*product);
+  addMoves(movesIn(*product), [whenDone] { whenDone(Purchase::BOUGHT); });
+}
+
+void Shop::giveMoves(const Product& pack, const std::function<void()>& whenDone) {
+  addMoves(movesIn(pack), whenDone);
 }
 
 }  // namespace ravelo

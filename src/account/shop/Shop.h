@@ -31,6 +31,8 @@ class Shop : public Lifetime {
   using WhenDone = std::function<void(Purchase result)>;
   void buy(std::string_view code, WhenDone whenDone);
   void buy(const std::shared_ptr<Product>& product, WhenDone whenDone);
+  // Only the moves of a pack, for nothing: in levels that are tried out.
+  static void giveMoves(const Product& pack, const std::function<void()>& whenDone);
   bool isBuying() const { return _waiting > 0; }  // for an answer of the server
 
  private:

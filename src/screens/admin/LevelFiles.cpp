@@ -1,11 +1,14 @@
 #include "screens/admin/LevelFiles.h"
 
+#include <exception>
+#include <stdexcept>
 #include <utility>
 
 #include "base/Json.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/log/Debug.h"
+#include "engine/events/NextFrameEvent.h"
+#include "engine/start/Message.h"
 #include "platform/controls/FileDialog.h"
 #include "platform/files/Folder.h"
 #include "platform/loop/Device.h"
@@ -19,7 +22,7 @@ void LevelFiles::open(std::function<void(const std::string&, const std::string&)
                      const std::string name = file.filename().string();
                      const auto size = folder.size(name);
                      const auto text = size && *size <= LARGEST ? folder.read(name) : std::nullopt;
-                     if (!text) return Debug::error("This file can't be read: " + name);
+                     if (!text) return refuse("This file can't be read: " + name);
                      whenRead(name, *text);
                    });
 }
@@ -28,15 +31,23 @@ void LevelFiles::save(const std::string& name, std::string content) {
   FileDialog::save(Run::device(), Framework::fonts(), name,
                    [content = std::move(content)](const std::filesystem::path& file) {
                      if (!Folder(file.parent_path()).write(file.filename().string(), content))
-                       Debug::error("This file can't be written: " + file.filename().string());
+                       refuse("This file can't be written: " + file.filename().string());
                    });
 }
 
 Value LevelFiles::parse(std::string_view text) {
+  constexpr std::string_view BYTE_ORDER_MARK = "\xEF\xBB\xBF";  // some editors write it
+  if (text.starts_with(BYTE_ORDER_MARK)) text.remove_prefix(BYTE_ORDER_MARK.size());
   Json::Error error;
   Value value = Json::parse(text, &error, {.size = LARGEST});
-  if (value.isMissing()) Debug::error("This is no JSON: " + error.toText());
+  if (value.isMissing()) refuse("This is no JSON: " + error.toText());
   return value;
+}
+
+// The message waits until whoever asked has gone back to the map, where that is his way.
+void LevelFiles::refuse(const std::string& why) {
+  Framework::uncaughtErrorHandler(std::make_exception_ptr(std::runtime_error(why)));
+  NextFrameEvent([why] { Message::showError(why); });
 }
 
 }  // namespace ravelo

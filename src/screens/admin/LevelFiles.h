@@ -8,7 +8,7 @@
 
 namespace ravelo {
 
-// Files of levels and logs, wherever the administrator keeps them. What fails stands in the log.
+// Files of levels and logs, wherever the administrator keeps them.
 namespace LevelFiles {
 
 constexpr std::size_t LARGEST = 4u << 20;  // bytes
@@ -18,6 +18,9 @@ void save(const std::string& name, std::string content);
 
 // Missing when the text is no JSON.
 Value parse(std::string_view text);
+
+// Says on the screen and in the log why something is no use, and reports it.
+void refuse(const std::string& why);
 
 }  // namespace LevelFiles
 

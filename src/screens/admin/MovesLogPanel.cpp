@@ -4,9 +4,9 @@
 #include "engine/core/Run.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
+#include "engine/start/Message.h"
 #include "match3/level/LevelInfo.h"
 #include "screens/admin/CheatPanel.h"
-#include "screens/admin/SmallPanels.h"
 
 namespace ravelo {
 
@@ -38,14 +38,17 @@ bool MovesLogPanel::runLog(const Value& log) {
   const auto trial = TrialLevel::fromLog(log);
   if (!trial) return false;
   CheatPanel::getInstance().start(trial);
-  PlayerPanel::getInstance().show();
   return true;
 }
 
 void MovesLogPanel::run() {
   if (_input->text().empty()) return;
   Value log = Json::parse(_input->text());
-  if (log.isMissing()) return Debug::warn("MovesLog json parse error!");
+  if (log.isMissing()) {
+    Debug::warn("MovesLog json parse error!");
+    return Message::showError("MovesLog json parse error!");
+  }
+  if (log.isList()) log = Value::map({{"levelsLog", log}});
   if (const LevelInfo* info = GameModelConfig::levelInfo();
       info && GameModelConfig::isLoaded() && _isCurrentLevel->isChecked() && log.isMap())
     log.set("levelObject", info->levelData);

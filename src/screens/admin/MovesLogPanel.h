@@ -16,13 +16,15 @@ class MovesLogPanel : public AdminSprite {
   static bool runLog(const Value& log);
 
   void setText(std::string_view log) { _input->setText(log); }
+  // Plays on the level that is on the screen, where the log has none of its own.
+  void setCurrentLevel(bool isCurrent) { _isCurrentLevel->setChecked(isCurrent); }
   void run();
 
  private:
   Point placeOn(double stageHeight) const override;
 
   std::shared_ptr<TextInput> _input;
-  std::shared_ptr<CheatCheckBox> _isCurrentLevel;  // where the log has none of its own
+  std::shared_ptr<CheatCheckBox> _isCurrentLevel;
 };
 
 }  // namespace ravelo

@@ -6,15 +6,19 @@
 
 #include "account/player/FwUser.h"
 #include "base/Json.h"
+#include "base/Lifetime.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
-#include "engine/log/Debug.h"
 #include "engine/transport/Http.h"
+#include "match3/events/Match3Debug.h"
+#include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelDrawing.h"
 #include "match3/log/MovesLog.h"
 #include "platform/assets/AssetManager.h"
+#include "screens/admin/LevelFiles.h"
+#include "screens/admin/SmallPanels.h"
 
 namespace ravelo {
 
@@ -37,17 +41,33 @@ Value descriptionFor(const Value& log, const Value& played) {
   return level;
 }
 
+// Why the rules refuse a level: their last word about it.
+class Objection : public Lifetime {
+ public:
+  Objection() {
+    GameModelConfig::events().addEventListener<&Objection::onMessage>(Match3EventType::DEBUG_MESSAGE, *this);
+  }
+  std::string text = "This is no level that can be played";
+
+ private:
+  void onMessage(const Match3Event& event) {
+    const auto* line = event.get<DebugMessage>();
+    if (line && line->type == Match3Debug::ERROR_MESSAGE) text = line->message;
+  }
+};
+
 }  // namespace
 
 std::optional<TrialLevel> TrialLevel::playable(const Value& level) {
+  Objection objection;
   try {
     Value described = level.isMap() ? LevelDrawing::toLevel(level).clone() : Value();
     if (described.isMap() && LevelConfigFactory::createFromObject(described, GameModelConfig::events()))
       return TrialLevel(described);
-    Debug::error("This is no level that can be played");
   } catch (const std::exception& error) {  // of a drawing that makes no sense
-    Debug::error(std::string("This level can't be read: ") + error.what());
+    objection.text = std::string("This level can't be read: ") + error.what();
   }
+  LevelFiles::refuse(objection.text);
   return std::nullopt;
 }
 
@@ -71,10 +91,13 @@ std::optional<TrialLevel> TrialLevel::fromLog(const Value& log) {
 void TrialLevel::load(std::string_view address,
                       std::function<void(const std::optional<TrialLevel>&)> whenDone) {
   if (!address.starts_with("https://") && !address.starts_with("http://")) return whenDone(std::nullopt);
-  const auto failed = [whenDone](const Value&) { whenDone(std::nullopt); };
-  const auto complete = [whenDone](const Value& answer) {
+  const auto failed = [whenDone](const Value&) {
+    LevelFiles::refuse("The link leads to no game");
+    whenDone(std::nullopt);
+  };
+  const auto complete = [whenDone, failed](const Value& answer) {
     const Value reply = answer.isText() ? Json::parse(answer.text(), nullptr, {.size = MAX_LOADED}) : answer;
-    if (!reply["log"].isMap()) return whenDone(std::nullopt);
+    if (!reply["log"].isMap()) return failed({});
     Value log = reply["log"].clone();
     log.set("levelObject", reply["level"]);
     whenDone(fromLog(log));
@@ -83,6 +106,7 @@ void TrialLevel::load(std::string_view address,
 }
 
 void TrialLevel::install() const {
+  if (!_played.isMissing()) PlayerPanel::getInstance().show();
   auto& user = Framework::user();
   user.setLastLevel(user.Level());
   GameModelConfig::movesLog().runLog(_played);

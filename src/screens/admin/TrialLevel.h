@@ -13,8 +13,9 @@ namespace ravelo {
 //
 //   if (const auto trial = TrialLevel::fromLog(log)) trial->install();
 //
-// The next level that the hub starts is this one, and nothing of it is reported. Trials come from outside:
-// those that the rules refuse are none, and the log tells why.
+// The next level that the hub starts is this one, and nothing of it is reported. Who watches a game has a
+// panel for its speed and a pause. Trials come from outside: those that the rules refuse are none, and the
+// player is told why.
 class TrialLevel {
  public:
   // A drawing or a level description.

@@ -39,6 +39,12 @@ std::vector<SpecElementVO> specialsOf(const Product& pack) {
   return specials;
 }
 
+std::shared_ptr<Product> freeOf(const Product& pack) {
+  auto free = std::make_shared<Product>(pack);
+  free->priceCoins = 0;
+  return free;
+}
+
 }  // namespace
 
 MovesOffer MovesOffer::choose(int time) {
@@ -46,6 +52,7 @@ MovesOffer MovesOffer::choose(int time) {
   const bool isBeginner = user.Level() < UserBoosters::minLevelForPrefailBoosters;
   const int size = isBeginner ? 0 : std::min(time, ItemsPackData::lengthPack()) - 1;
   const auto pack = DepositsList::getProductByCode("prefail_pack_" + std::to_string(std::max(size, 0)));
+  if (pack && GameModelConfig::isTestLevel()) return {freeOf(*pack)};
   if (!pack || size > 0 || user.Money() >= pack->priceCoins) return {pack};
 
   const bool hasPaid = user.PayerStatus() != "not_payer";
@@ -83,9 +90,10 @@ void OutOfMoves::buy() {
     return;
   }
   close();
+  if (GameModelConfig::isTestLevel()) return Shop::giveMoves(*_offer.pack, alive([this] { goOn(); }));
   Shop::instance().buy(_offer.pack, alive([this](Purchase result) {
                          if (result == Purchase::BOUGHT) return goOn();
-                         Message::showError("PURCHASE_FAILED_TRY_AGAIN", "PURCHASE_FAILED_TITLE", "OK",
+                         Message::showError("purchase_refused", "purchase_failed_title", "OK",
                                             alive([this] { show(); }));
                        }));
 }

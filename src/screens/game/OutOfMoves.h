@@ -18,7 +18,7 @@ struct MovesOffer {
   int oldPrice = 0;               // it costs less today; 0: it never cost more
 
   // Each time that a level runs out of moves the pack is a larger one. Whoever can't pay the first one gets a
-  // cheaper one instead.
+  // cheaper one instead. In a level that is tried out they cost nothing.
   static MovesOffer choose(int time);
 };
 

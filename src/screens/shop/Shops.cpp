@@ -91,7 +91,7 @@ bool Shops::hasSuperDeal(std::string_view promotion, std::string_view place) {
 
 bool Shops::tell(Purchase result) {
   if (result == Purchase::TOO_FEW_COINS) showPacks();
-  if (result == Purchase::REFUSED) Message::showError("purchase_failed_try_again", "purchase_failed_title");
+  if (result == Purchase::REFUSED) Message::showError("purchase_refused", "purchase_failed_title");
   return result == Purchase::BOUGHT;
 }
 
