@@ -82,6 +82,23 @@ TEST_F(SupplyTest, RequestedDropsComeFirst) {
   EXPECT_EQ(supply().getNumberOfItemRequestsOfType(BOMB), 0);
 }
 
+TEST_F(SupplyTest, AReelIsServedBeforeAllOthers) {
+  keepPoints(1);
+  game.config->spawnPoints[0].reel = {{BOMB, ItemColor::RED}, {FLY}};
+  game.start();
+  std::vector<ObjectType> types;
+  for (int i = 0; i < 3; ++i) {
+    serve();
+    types.push_back(game.drop(0, 0)->type);
+    EXPECT_NE(game.drop(0, 0)->color, ItemColor::NONE);
+    if (i == 0) {
+      EXPECT_EQ(game.drop(0, 0)->color, ItemColor::RED);
+    }
+    takeDrops();
+  }
+  EXPECT_EQ(types, (std::vector{BOMB, FLY, DEFAULT}));
+}
+
 TEST_F(SupplyTest, ALongEndCascadeBringsMoreColors) {
   game.start();
   WeightedColorGenerator& colors = game.level->colorGenerator();

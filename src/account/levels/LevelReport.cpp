@@ -15,14 +15,27 @@
 #include "match3/level/LevelInfo.h"
 #include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
+#include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
+
+namespace {
+
+std::string toText(const MovesStatistic::Counts& counts) {
+  Value table = Value::map({});
+  for (const auto& [move, count] : counts)
+    table.set(move, count);
+  return Json::write(table);
+}
+
+}  // namespace
 
 std::string LevelReport::pack(int level, int score, int star, int success, bool surrender) {
   const auto& mode = *GameModelConfig::gameMode();
   const auto& config = *GameModelConfig::levelConfig();
   const auto& info = *GameModelConfig::levelInfo();
   const auto& board = *GameModelConfig::gdata();
+  const auto& statistic = GameModelConfig::logic()->movesStatistic();
   const auto& user = Framework::user();
   const auto targetPercent = Text::fixed(mode.targetPercent(), 2);
   const Value report = Value::map({
@@ -49,8 +62,8 @@ std::string LevelReport::pack(int level, int score, int star, int success, bool 
       {"shuffle_error", board.shuffleError},
       {"use_player_help", int{info.usePlayerHelp}},
       {"is_loser", int{board.isLoser}},
-      {"a_events", "{}"},  // counts of moves by their names, which nobody takes any more
-      {"p_events", "{}"},
+      {"a_events", toText(statistic.activated())},
+      {"p_events", toText(statistic.possible())},
       {"moves_log", Json::write(GameModelConfig::movesLog().levelLog())},
       {"coins", user.Money()},
       {"lives", user.Life()},

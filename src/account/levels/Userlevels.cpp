@@ -1,7 +1,9 @@
 #include "account/levels/Userlevels.h"
 
 #include <algorithm>
+#include <functional>
 #include <string>
+#include <utility>
 
 #include "account/player/FwUser.h"
 #include "engine/core/CommonVariables.h"
@@ -113,7 +115,16 @@ void Userlevels::addLevelToPlayed(int level) {
 }
 
 std::vector<LevelRecord> Userlevels::getFriendsByLevel(int lvl, bool my) {
-  return my ? std::vector{getLevelById(lvl)} : std::vector<LevelRecord>();
+  const auto& known = Run::get<Userlevels>()._friends;
+  const auto friends = known.find(lvl);
+  auto results = friends == known.end() ? std::vector<LevelRecord>() : friends->second;
+  if (my) results.push_back(getLevelById(lvl));
+  std::ranges::stable_sort(results, std::greater(), &LevelRecord::score);
+  return results;
+}
+
+void Userlevels::setFriendsOfLevel(int level, std::vector<LevelRecord> results) {
+  Run::get<Userlevels>()._friends[level] = std::move(results);
 }
 
 }  // namespace ravelo

@@ -50,6 +50,9 @@ constexpr std::array<ActionTraits, DROP_ACTION_TYPE_NAMES.size()> ACTIONS{{
     {Actions::shuffle, SHUFFLE},
     {floodRow},
     {moveCamera},
+    {splashCell},
+    {massDestroy},
+    {spawnInfection},
 }};
 
 // In the order of MixType. What fire-flies do comes with the next steps.

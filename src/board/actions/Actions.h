@@ -25,6 +25,7 @@ void silentTransform(ActionBase& action);
 void addMoves(ActionBase& action);
 void autoComplete(ActionBase& action);  // the level is won
 void floodRow(ActionBase& action);
+void splashCell(ActionBase& action);
 
 // Matches.cpp
 void simpleCombination(ActionBase& action);
@@ -36,6 +37,7 @@ void spawnCloud(ActionBase& action);
 void growCloud(ActionBase& action);
 void spawnVine(ActionBase& action);
 void spawnDust(ActionBase& action);
+void spawnInfection(ActionBase& action);  // has no picture
 
 // Collects.cpp: what the goal gets. These fly while the board goes on.
 void collect(ActionBase& action);
@@ -46,6 +48,7 @@ void openBoxWithBugs(ActionBase& action);
 
 // Destroys.cpp: everything that is hit.
 void targetDestroy(ActionBase& action);  // no blast of its own
+void massDestroy(ActionBase& action);    // many drops at once
 void stripeDestroy(ActionBase& action);
 void radiusDestroy(ActionBase& action);
 void colorBombDestroy(ActionBase& action);

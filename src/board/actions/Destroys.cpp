@@ -7,6 +7,7 @@
 #include "board/view/BoardSpace.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
+#include "board/view/ItemView.h"
 #include "ui/sound/SoundNames.h"
 
 namespace ravelo {
@@ -26,6 +27,16 @@ void Actions::targetDestroy(ActionBase& action) {
     view->hide(seconds);
     action.after(seconds, [view] { view->removeFromParent(true); });
   }
+}
+
+void Actions::massDestroy(ActionBase& action) {
+  const double seconds = action.duration();
+  action.after(seconds);
+  for (const FieldCoord cell : action.record.ptTargets())
+    if (const auto drop = action.dropAt(cell)) {
+      drop->hide(seconds);
+      action.after(seconds, [drop] { drop->removeFromParent(true); });
+    }
 }
 
 void Actions::stripeDestroy(ActionBase& action) {

@@ -109,4 +109,6 @@ void Actions::spawnDust(ActionBase& action) {
   ParticleFactory::start(ParticleKind::BUBBLES_SPAWN, action.effects().layer(), centerOf(action.to()));
 }
 
+void Actions::spawnInfection(ActionBase&) {}
+
 }  // namespace ravelo

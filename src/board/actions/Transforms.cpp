@@ -4,6 +4,7 @@
 #include "board/view/ColorsView.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
+#include "board/view/ItemView.h"
 #include "platform/time/Tween.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -75,6 +76,14 @@ void Actions::autoComplete(ActionBase& action) {
 void Actions::floodRow(ActionBase& action) {
   if (action.record.lists) action.views().drawRowFlood(action.record.lists->cellsData);
   action.after(SHOW_FLOOD_CELL_TIME);
+}
+
+// A stone goes; from any other cell only the points rise.
+void Actions::splashCell(ActionBase& action) {
+  const auto drop = action.dropAt(action.to());
+  if (!drop || drop->type() != ObjectType::STONE) return action.showScore(action.to(), ItemColor::NONE);
+  drop->hide(action.duration());
+  action.after(action.duration(), [drop] { drop->removeFromParent(true); });
 }
 
 }  // namespace ravelo

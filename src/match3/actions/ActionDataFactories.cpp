@@ -183,6 +183,10 @@ void makeDustSpawn(const BlockerModel& dust, ActionStep& step) {
   addBlocker(Key::SPAWN_DUST, dust, step);
 }
 
+void makeSpawnInfection(FieldCoord cell, ActionStep& step) {
+  setTo(step.add(Key::SPAWN_INFECTION), cell.x, cell.y);
+}
+
 void makeCombination(const DropsComboData& match, const FieldModel& field, ActionStep& step) {
   const bool plain = match.config->generate == ObjectType::NONE;
   ActionData& record = step.add(plain ? Key::SIMPLE_COMBINATION : Key::TRANSFORM_COMBINATION);
@@ -242,6 +246,14 @@ ActionLists& makeMix(const ItemModel& master, const ItemModel& slave, const Dama
   for (const BaseModel* target : map.targets)
     lists.ptTargets.push_back(target->coord());
   return lists;
+}
+
+void makeMassDestroy(const DamageMap& map, ActionStep& step) {
+  ActionData& record = step.add(Key::MASS_DESTROY);
+  setTargets(record, map, step);
+  for (const FieldObjectData& target : record.targets())
+    record.lists->ptTargets.push_back({target.x, target.y});
+  record.score = ScoreCalculator::activate(map.targets);
 }
 
 void makeFireFlyMove(const FireFlyData& fly, ActionStep& step) {

@@ -36,6 +36,7 @@ void makeCloudSpawn(const BlockerModel& cloud, ActionStep& step);
 void makeCloudGrow(const BlockerModel& cloud, const FieldObjectData& before, ActionStep& step);
 void makeVineSpawn(const BlockerModel& vine, ActionStep& step);
 void makeDustSpawn(const BlockerModel& dust, ActionStep& step);
+void makeSpawnInfection(FieldCoord cell, ActionStep& step);
 
 // Matches and damage. selfScore: the hit object's own points count too.
 void makeCombination(const DropsComboData& match, const FieldModel& field, ActionStep& step);
@@ -45,6 +46,9 @@ void makeBoosterDamage(int x, int y, BoosterType type, const DamageMap& map, Act
 // The lists of the record: a mix that transforms drops puts the new ones in place of its targets.
 ActionLists& makeMix(const ItemModel& master, const ItemModel& slave, const DamageMap& map, MixType mix,
                      ActionStep& step);
+
+// Drops that vanish together, without a blast.
+void makeMassDestroy(const DamageMap& map, ActionStep& step);
 
 // Fire-flies.
 void makeFireFlyMove(const FireFlyData& fly, ActionStep& step);

@@ -64,9 +64,13 @@ enum class DropActionType : std::uint8_t {
   AUTOCOMPLETE,
   SHUFFLE,
   FLOOD_ROW,
-  MOVE_CAMERA
+  MOVE_CAMERA,
+  // No rule of today's levels writes these.
+  SPLASH_CELL,
+  MASS_DESTROY,
+  SPAWN_INFECTION
 };
-constexpr std::array<std::string_view, 32> DROP_ACTION_TYPE_NAMES{"move_vertical",
+constexpr std::array<std::string_view, 35> DROP_ACTION_TYPE_NAMES{"move_vertical",
                                                                   "move_diagonal",
                                                                   "move_portal",
                                                                   "spawn",
@@ -97,7 +101,10 @@ constexpr std::array<std::string_view, 32> DROP_ACTION_TYPE_NAMES{"move_vertical
                                                                   "autocomplete",
                                                                   "shuffle",
                                                                   "flood",
-                                                                  "move_camera"};
+                                                                  "move_camera",
+                                                                  "splash_cell",
+                                                                  "mass_destroy",
+                                                                  "spawn_infection"};
 
 // The boosters that are used on the board.
 enum class BoosterType : std::uint8_t { NONE, PICK, BOMB, COLOR_BOMB, SWAP };

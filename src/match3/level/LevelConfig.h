@@ -19,6 +19,12 @@ namespace ravelo {
 class Match3EventDispatcher;
 class Value;
 
+// A drop that a spawn point makes before all others.
+struct ReelItem {
+  ObjectType type = ObjectType::DEFAULT;
+  ItemColor color = ItemColor::NONE;  // NONE: any
+};
+
 // Where new drops come from, as the level describes it.
 struct SpawnPointData {
   int id = 0;  // points with one id are configured together
@@ -26,6 +32,7 @@ struct SpawnPointData {
   std::optional<Normal> normal;        // the way in which drops enter; a level without one is refused
   std::vector<ItemColor> colors;       // empty: all colours in play
   std::vector<ObjectType> ammunition;  // empty: everything
+  std::vector<ReelItem> reel;          // no level file has one: for levels made by code
 };
 
 // Special drops that come every few swaps.

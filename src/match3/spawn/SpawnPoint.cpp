@@ -35,6 +35,7 @@ SpawnPoint::SpawnPoint(const SpawnPointData& data, WeightedColorGenerator& color
       _coordinate(data.coordinate),
       _normal(data.normal.value_or(Normal{0, 1})),
       _colors(data.colors),
+      _reel(data.reel),
       _generator(&colors) {}
 
 ItemColor SpawnPoint::getRandomColor(ItemColor excluded) const {
@@ -45,6 +46,13 @@ ItemColor SpawnPoint::getRandomColor(ItemColor excluded) const {
     if (allowed && color != excluded) return color;
   }
   return _colors.empty() ? colorFromId(1) : _colors.front();
+}
+
+const ReelItem* SpawnPoint::takeFromReel() {
+  if (_reel.empty()) return nullptr;
+  const ReelItem& next = _reel.front();
+  _reel = _reel.subspan(1);
+  return &next;
 }
 
 }  // namespace ravelo

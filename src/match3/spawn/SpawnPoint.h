@@ -12,6 +12,7 @@
 
 namespace ravelo {
 
+struct ReelItem;
 struct SpawnPointData;
 class WeightedColorGenerator;
 
@@ -56,13 +57,17 @@ class SpawnPoint {
   // One of the point's colours that is not the excluded one, drawn up to 100 times. When none comes out: the
   // first listed colour, else the first colour of the level, so that every new drop has one.
   ItemColor getRandomColor(ItemColor excluded) const;
+  void giveAllColors() { _colors.clear(); }
+  // The next of the drops that come before all others; none once they are through.
+  const ReelItem* takeFromReel();
 
   SpawnPointAmmunitionPack ammunition;
 
  private:
   FieldCoord _coordinate;
   Normal _normal;
-  std::vector<ItemColor> _colors;  // empty: all
+  std::vector<ItemColor> _colors;   // empty: all
+  std::span<const ReelItem> _reel;  // of the level's description
   WeightedColorGenerator* _generator;
   bool _active = false;
 };

@@ -18,6 +18,7 @@ namespace ravelo {
 namespace {
 
 constexpr int NUM_CASCADE_FOR_ADD_NEW_COLOR = 24;
+constexpr int COLORS_THAT_HELP = 3;  // hardly any cascade takes as many
 constexpr int MAX_COLOR_DRAWS = 100;
 constexpr std::size_t COMPACT_GROUP_SIZE = 16;
 constexpr int COMPACT_GROUP_PART = 8;  // cells of a group that get the group's colour
@@ -110,11 +111,15 @@ void SpawnPointManager::update(ActionStep& step) {
   }
 }
 
-// One more colour makes matches rarer.
+// One more colour makes matches rarer. Where that doesn't help, some point gives a single colour and would
+// make matches for ever: then all points give all colours.
 void SpawnPointManager::shortenEndCascade() {
   int& matches = _level.matcher().nEndCascade;
   if (matches < NUM_CASCADE_FOR_ADD_NEW_COLOR || !_level.endGame().isGameFinished()) return;
   _level.colorGenerator().addOneColor();
+  if (++_colorsAdded == COLORS_THAT_HELP)
+    for (SpawnPoint& point : _spawnPoints)
+      point.giveAllColors();
   matches = 1;
 }
 
@@ -141,7 +146,11 @@ void SpawnPointManager::serve(SpawnPoint& point, CellModel& cell, ActionStep& st
     next = *due;
     _itemRequestQueue.erase(due);
   }
-  if (point.canSpawnItemOfType(next.type))
+  if (!point.canSpawnItemOfType(next.type)) return;
+  if (const ReelItem* first = point.takeFromReel())
+    spawn(cell, first->type,
+          first->color != ItemColor::NONE ? first->color : _level.colorGenerator().getRandomColor(), step);
+  else
     spawn(cell, next.type, point.getRandomColor(next.excludedColor), step);
 }
 

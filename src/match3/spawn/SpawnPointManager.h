@@ -70,6 +70,7 @@ class SpawnPointManager {
   std::vector<SpawnPoint> _spawnPoints;          // in the level's order
   std::vector<std::uint16_t> _updateIndexOrder;  // shuffled further in every step, never reset
   std::vector<DropSpawnRequest> _itemRequestQueue;
+  int _colorsAdded = 0;  // in the end cascade
 };
 
 }  // namespace ravelo

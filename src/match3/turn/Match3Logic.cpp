@@ -290,6 +290,10 @@ void Match3Logic::beforeMoveEnd() {
 
 void Match3Logic::onMoveEnd() {
   _endGame->checkConditions();
+  _animator->push([this] { tellMoveEnd(); });  // drops may be on their way to new places
+}
+
+void Match3Logic::tellMoveEnd() {
   if (_endGame->isGameFinished()) return;
   _events.dispatchEventWith(Match3EventType::END_MOVE);
   if (!std::exchange(_userMovePending, false)) return;

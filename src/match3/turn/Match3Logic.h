@@ -8,6 +8,7 @@
 
 #include "match3/actions/ActionData.h"
 #include "match3/damage/Damage.h"
+#include "match3/log/MovesStatistic.h"
 #include "match3/matching/DropsComboData.h"
 #include "match3/objects/ModelFactory.h"
 #include "match3/objects/SpecElementVO.h"
@@ -92,6 +93,7 @@ class Match3Logic {
   MovesLog& movesLog() const { return _movesLog; }
   ModelFactory& models() { return _models; }
   ActionStepPool& steps() { return _steps; }
+  MovesStatistic& movesStatistic() { return _movesStatistic; }
   GameCommunicator& communicator() const { return *_communicator; }
   WeightedColorGenerator& colorGenerator() const { return *_colorGenerator; }
   SpawnPointManager& spawnPointManager() const { return *_spawnPointManager; }
@@ -119,6 +121,7 @@ class Match3Logic {
   void makeEndMoveActions();
   void beforeMoveEnd();
   void onMoveEnd();
+  void tellMoveEnd();
 
   // In the order in which they are made. Each consumer of random numbers has a stream of its own; all start
   // from the level's seed.
@@ -150,6 +153,7 @@ class Match3Logic {
   std::unique_ptr<EndGameController> _endGame;
   std::unique_ptr<DropPhysics> _physics;
 
+  MovesStatistic _movesStatistic;
   ActionRun _actions;             // steps of the running life cycle
   bool _userMovePending = false;  // an accepted swap whose end has not been told yet
   bool _loaded = false;

@@ -54,11 +54,15 @@ std::shared_ptr<Node> makeRow(std::string_view document, int place, const std::s
   return row;
 }
 
-std::vector<ScoreListSB::Entry> readFriends(const Value& answer) {
-  std::vector<ScoreListSB::Entry> friends;
+std::vector<LevelRecord> readFriends(const Value& answer, int level) {
+  std::vector<LevelRecord> friends;
   if (!answer.has("level")) return friends;
-  for (const Value& entry : answer["friends"].items())
-    friends.push_back({entry["idExternal"].toText(), entry["score"].toInt()});
+  for (const Value& entry : answer["friends"].items()) {
+    LevelRecord& result = friends.emplace_back();
+    result.level = level;
+    result.friendId = entry["idExternal"].toText();
+    result.score = entry["score"].toInt();
+  }
   return friends;
 }
 
@@ -67,13 +71,16 @@ std::vector<ScoreListSB::Entry> readFriends(const Value& answer) {
 ScoreListSB::ScoreListSB(std::shared_ptr<ScrollContainer> container, const LevelInfo& level, const Rows& rows)
     : _container(container), _level(level.level), _starPoints(level.starPoints), _rows(rows) {
   if (!Settings::FB_ENABLED() || !HttpChecker::connectionAvailable()) {
-    build({});
+    build();
     return;
   }
   auto friends = Value::list();
   for (const auto& id : Friends::inAppFriends())
     friends.push(id);
-  const auto show = alive([this](const Value& answer) { build(readFriends(answer)); });
+  const auto show = alive([this](const Value& answer) {
+    Userlevels::setFriendsOfLevel(_level, readFriends(answer, _level));
+    build();
+  });
   Application::askLobby(
       "get_4_best_scores",
       Value::map({{"level", std::to_string(_level)}, {"friends", JsonUtil::encode(friends)}}), show, show);
@@ -98,9 +105,12 @@ std::vector<ScoreListSB::Entry> ScoreListSB::merge(std::vector<Entry> friends, c
   return friends;
 }
 
-void ScoreListSB::build(std::vector<Entry> friends) {
+void ScoreListSB::build() {
   const auto container = _container.lock();
   if (!container) return;
+  std::vector<Entry> friends;
+  for (const LevelRecord& result : Userlevels::getFriendsByLevel(_level))
+    friends.push_back({result.friendId, result.score});
   const auto me = Framework::user().ExternalID();
   int place = 0;
   for (const Entry& entry :

@@ -42,7 +42,7 @@ class ScoreListSB : public Lifetime {
                                   const std::vector<int>& starPoints);
 
  private:
-  void build(std::vector<Entry> friends);
+  void build();
   void tryToScroll();
 
   const std::weak_ptr<ScrollContainer> _container;

@@ -8,7 +8,9 @@
 
 #include "board/actions/AnimatedGame.h"
 #include "board/actions/FrameSheet.h"
+#include "match3/actions/ActionDataFactories.h"
 #include "match3/board/WindowMask.h"
+#include "match3/damage/DamageMap.h"
 #include "ui/ScreenRun.h"
 
 namespace ravelo {
@@ -33,6 +35,7 @@ struct Scene {
   FieldCoord from;
   std::optional<FieldCoord> to;  // two drops are swapped; without it, the first is hit
   Rows rows = NO_MATCH;
+  void (*act)(LevelFixture& game) = nullptr;  // in place of a touch
 };
 
 void PrintTo(const Scene& scene, std::ostream* stream) {
@@ -54,7 +57,9 @@ TEST_P(ContactSheets, ShowWhatATouchSetsOff) {
   if (scene.prepare) scene.prepare(screen.game);
   screen.start();
   run.turns(2);
-  if (scene.to)
+  if (scene.act)
+    scene.act(screen.game);
+  else if (scene.to)
     screen.game.swap(scene.from.x, scene.from.y, scene.to->x, scene.to->y);
   else
     screen.game.level->useBooster(scene.from.x, scene.from.y, BoosterType::PICK);
@@ -146,6 +151,28 @@ Scene spreading(std::string name, LevelType type, std::array<ObjectType, 2> type
   return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_THREE};
 }
 
+// Six drops and a stone vanish at once, and the points of one cell rise.
+void destroyTogether(LevelFixture& game) {
+  Match3Logic& level = *game.level;
+  const StepRef step = level.steps().makeStep();
+  DamageMap map;
+  for (int x = 1; x < 4; ++x)
+    for (int y = 2; y < 4; ++y)
+      map.targets.push_back(game.drop(x, y));
+  ActionDataFactories::makeMassDestroy(map, *step);
+  ActionDataFactories::makeSpawnInfection({6, 0}, *step);
+  for (const int x : {5, 6}) {
+    ActionData& splash = step->add(DropActionType::SPLASH_CELL);
+    splash.toX = static_cast<std::int16_t>(x);
+    splash.toY = 3;
+    splash.score = 500;
+  }
+  for (const BaseModel* drop : map.targets)
+    game.field().clearItem(game.cell(drop->x, drop->y));
+  game.field().clearItem(game.cell(5, 3));
+  level.beginMoveLifeCycle({step});
+}
+
 const Scene SCENES[] = {
     match("swap", MATCH_OF_THREE),
     {"wrong_swap", {}, {2, 2}, FieldCoord{3, 2}},
@@ -189,6 +216,16 @@ const Scene SCENES[] = {
      {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC", "OGRPCYO", "RPCYOGR",
       "CYOGRPC", "OGRPCYO", "RPCYOGR", "CYOGRRC"}},
     match("shuffle", {"CYOGRPC", "OGRPCYO", "RPCBOGR", "CBBGRPC", "OGRPCYO", "RPCYOGR", "CYOGRPC"}),
+
+    {"booster_swap",
+     {},
+     {},
+     {},
+     NO_MATCH,
+     [](LevelFixture& game) {
+       game.level->swapForFree({2, 2}, {3, 2});
+     }},
+    {"mass_destroy", [](LevelFixture& game) { game.put(5, 3, STONE); }, {}, {}, NO_MATCH, destroyTogether},
 
     special("horizontal", HORIZONTAL),
     special("vertical", VERTICAL),
