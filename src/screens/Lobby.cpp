@@ -30,6 +30,7 @@
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceSettingsManager.h"
 #include "match3/level/LevelInfo.h"
+#include "match3/turn/EndGameController.h"
 #include "screens/admin/CheatPanel.h"
 #include "screens/game/GameField.h"
 #include "screens/mail/MapPanelsRightSB.h"
@@ -185,6 +186,8 @@ void Lobby::connectMap() {
     Tutorial::showRoadPoint(level, MapScreen::getRoadPoint(level), whenDone);
   };
   ButtonSettingsSB::getInstance().quitLevel = [] {
+    auto* level = game().scene();
+    if (level && level->level().endGame().isGameFinished()) return level->surrender();  // there is no loss
     LevelDialogs::askToQuit([] {
       if (auto* scene = game().scene()) scene->surrender();
     });

@@ -6,7 +6,7 @@
 #include <string>
 #include <thread>
 
-#include "account/shop/DepositsList.h"
+#include "account/billing/DepositsList.h"
 #include "base/Json.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"

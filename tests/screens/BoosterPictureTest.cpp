@@ -59,11 +59,12 @@ TEST(BoosterPictures, ShowNewBoosters) {
       game.look(std::string("booster_") + booster + "_aimed" + std::to_string(i));
       click(placeOf(cells[i]));
     }
-    EXPECT_EQ(UserBoosters::getCountByName(booster), 2) << booster;
     for (int i = 0; i < 6; ++i) {
       game.seconds(0.15);
       game.look(std::string("booster_") + booster + "_used" + std::to_string(i));
     }
+    game.seconds(0.7);  // drops that change places take their time
+    EXPECT_EQ(UserBoosters::getCountByName(booster), 2) << booster;
   }
 }
 

@@ -5,6 +5,7 @@
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/ActionFactories.h"
+#include "board/view/GameViewConfig.h"
 #include "engine/core/Framework.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/turn/Match3Logic.h"
@@ -17,6 +18,7 @@ ActionViewProcessor::ActionViewProcessor(Match3Logic& level, GameViewConfig& vie
 ActionViewProcessor::~ActionViewProcessor() = default;
 
 void ActionViewProcessor::run(const StepRef& step) {
+  if (_isSkipping) return apply(*step);
   std::vector<std::shared_ptr<ActionBase>> actions;
   for (const ActionData& record : step->records()) {
     actions.push_back(std::make_shared<ActionBase>(*this, step, record));
@@ -37,6 +39,28 @@ void ActionViewProcessor::finish(ActionBase& action) {
     }
     action.unlock();
   });
+}
+
+// No picture but the mist, which has no other record of where it lies.
+void ActionViewProcessor::apply(const ActionStep& step) {
+  for (const ActionData& record : step.records()) {
+    if (record.key == DropActionType::FLOOD_ROW) _views.drawRowFlood(record.lists->cellsData);
+    _events.dispatch(record);
+  }
+}
+
+void ActionViewProcessor::skip() {
+  if (_isStopped || _level.animator().isEmptyAnimations()) return;
+  _isSkipping = true;
+  _level.animator().perform([this] {
+    for (const auto& action : std::exchange(_playing, {})) {
+      action->stop();
+      _events.dispatch(action->record);
+      action->unlock();
+    }
+  });
+  _isSkipping = false;
+  if (!_isStopped) _views.drawAnew(_level);
 }
 
 void ActionViewProcessor::stop() {

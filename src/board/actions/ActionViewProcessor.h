@@ -20,6 +20,8 @@ class ActionViewProcessor final : public IActionProcessor {
   ~ActionViewProcessor() override;
 
   void run(const StepRef& step) override;
+  // All that is left to play counts at once, and the board shows what has come of it.
+  void skip();
   // With the scene: what still plays ends without a word and takes its pictures along. Comes before the
   // layers go.
   void stop();
@@ -30,6 +32,7 @@ class ActionViewProcessor final : public IActionProcessor {
  private:
   friend class ActionBase;
   void finish(ActionBase& action);
+  void apply(const ActionStep& step);
   int nextSoundChannel() { return ++_lastSoundChannel; }
 
   Match3Logic& _level;
@@ -37,7 +40,7 @@ class ActionViewProcessor final : public IActionProcessor {
   ActionEventProcessor _events;
   std::vector<std::shared_ptr<ActionBase>> _playing;
   int _lastSoundChannel = 0;
-  bool _isStopped = false;
+  bool _isStopped = false, _isSkipping = false;
 };
 
 }  // namespace ravelo

@@ -103,24 +103,34 @@ void Actions::wrongSwap(ActionBase& action) {
   exchange(action, true);
 }
 
-// The two go round each other by half a circle, clockwise.
+// The two go round each other by half a circle, clockwise, and their marks with them.
 void Actions::turnRound(ActionBase& action) {
   constexpr double SECONDS = 1.5;
-  const Point center = (cornerOf(action.from()) + cornerOf(action.to())) * 0.5;
-  for (const auto& [from, to] : {std::pair(action.from(), action.to()), {action.to(), action.from()}}) {
-    const auto view = action.dropAt(from);
-    if (!view) continue;
-    action.effects().layer().addChild(view);
-    const Point start = cornerOf(from) - center;
-    action.tween(*view, SECONDS, Ease::IN_OUT)->onUpdate([&node = *view, center, start](double progress) {
+  const auto turn = [&action](Node& node, Point from, Point to) {
+    const Point center = (from + to) * 0.5, start = from - center;
+    const auto place = [&node, center, start](double progress) {
       const double angle = std::numbers::pi * progress;
       node.setPosition(center.x + start.x * std::cos(angle) - start.y * std::sin(angle),
                        center.y + start.x * std::sin(angle) + start.y * std::cos(angle));
-    });
+    };
+    action.tween(node, SECONDS, Ease::IN_OUT)->onUpdate(place).ownedBy(node);
+  };
+  const std::pair<FieldCoord, FieldCoord> ways[] = {{action.from(), action.to()},
+                                                    {action.to(), action.from()}};
+  for (const auto& [from, to] : ways) {
+    const auto view = action.dropAt(from);
+    if (!view) continue;
+    action.effects().layer().addChild(view);
+    turn(*view, cornerOf(from), cornerOf(to));
     action.after(SECONDS, [&action, view, to = to] {
       view->setCell(to.x, to.y);
       action.field().setDropToField(view);
     });
+  }
+  for (const auto& [from, to] : ways) {
+    const auto mark = action.effects().markForSwap(from, from.isSameCell(action.to()));
+    turn(*mark, centerOf(from), centerOf(to));
+    action.atEnd([mark] { mark->removeFromParent(true); });
   }
 }
 

@@ -39,7 +39,8 @@ class BoosterBlow final : public BoosterBase {
   std::vector<FieldCoord> select(FieldCoord cell) const override {
     return _scene.level().damage().reachOf(_blow.type, cell);
   }
-  void action(FieldCoord cell) override {
+  void action(FieldCoord cell, const std::function<void()>& whenUsed) override {
+    whenUsed();
     _blow.show(_scene.views().effects(), cell);
     _scene.level().useBooster(cell.x, cell.y, _blow.type);
   }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -24,8 +25,9 @@ class BoosterBase {
   virtual std::vector<FieldCoord> select(FieldCoord cell) const = 0;
   // False when the first tap only prepares it.
   virtual bool isReady(FieldCoord /*cell*/) { return true; }
-  // Hands the board to the rules, which spend no move for it.
-  virtual void action(FieldCoord cell) = 0;
+  // Hands the board to the rules, which spend no move for it. Calls once it has worked, or never if the level
+  // is left before.
+  virtual void action(FieldCoord cell, const std::function<void()>& whenUsed) = 0;
 
  protected:
   explicit BoosterBase(BubbleMain& scene) : _scene(scene) {}

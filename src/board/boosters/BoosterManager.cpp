@@ -104,13 +104,12 @@ void BoosterManager::apply() {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, booster->soundUse());
   Framework::dispatchEventWith(ApplicationEventType::BOOSTER_USE);
   destroy();
-  spend(booster->name());
-  _scene.level().events().dispatchEventWith(Match3EventType::ON_USE_INGAME_BOOSTER);
-  booster->action(cell);
+  booster->action(cell, alive([this, code = booster->name()] { spend(code); }));
 }
 
 void BoosterManager::spend(std::string_view code) {
   if (!GameModelConfig::isTestLevel()) UserBoosters::deleteBoosterByName(code);
+  _scene.level().events().dispatchEventWith(Match3EventType::ON_USE_INGAME_BOOSTER);
 }
 
 }  // namespace ravelo

@@ -1,8 +1,9 @@
 #include "board/boosters/BoosterSwap.h"
 
 #include "board/scene/BubbleMain.h"
-#include "board/view/DropsCellSelector.h"
+#include "match3/actions/ActionAnimator.h"
 #include "match3/board/FieldModel.h"
+#include "platform/display/Node.h"
 #include "ui/sound/SoundNames.h"
 
 namespace ravelo {
@@ -33,15 +34,16 @@ bool BoosterSwap::isReady(FieldCoord cell) {
   return false;
 }
 
-void BoosterSwap::action(FieldCoord cell) {
+// It has worked when the two have changed places, before anything comes of it.
+void BoosterSwap::action(FieldCoord cell, const std::function<void()>& whenUsed) {
   _scene.level().swapForFree(*_from, cell);
+  _scene.level().animator().push(whenUsed);
 }
 
 void BoosterSwap::choose(std::optional<FieldCoord> from) {
-  DropsCellSelector& selector = _scene.views().selector();
-  if (_from) selector.clearSelection(*_from);
+  if (_mark) _mark->removeFromParent(true);
   _from = from;
-  if (_from) selector.startSelectAnimation(*_from);
+  _mark = _from ? _scene.views().effects().markForSwap(*_from) : nullptr;
 }
 
 }  // namespace ravelo

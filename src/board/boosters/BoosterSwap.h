@@ -20,12 +20,13 @@ class BoosterSwap final : public BoosterBase {
   std::string_view soundUse() const override;
   std::vector<FieldCoord> select(FieldCoord cell) const override;
   bool isReady(FieldCoord cell) override;
-  void action(FieldCoord cell) override;
+  void action(FieldCoord cell, const std::function<void()>& whenUsed) override;
 
  private:
   void choose(std::optional<FieldCoord> from);
 
   std::optional<FieldCoord> _from;
+  std::shared_ptr<Node> _mark;  // on the first
 };
 
 }  // namespace ravelo

@@ -98,6 +98,13 @@ BoardEffects::BoardEffects(Container& effectsLayer, Container& middleEffectsLaye
       _blasts(effectsLayer.addChild(std::make_shared<Container>())),
       _middleLayer(middleEffectsLayer) {}
 
+void BoardEffects::clear() {
+  hideSwapGlow();
+  for (Container* layer : {_layer.get(), _blasts.get()})
+    while (layer->childCount() > 0)
+      layer->children().back()->removeFromParent(true);
+}
+
 void BoardEffects::show(BoardEffect effect, FieldCoord cell, const Options& options) {
   const Traits& traits = traitsOf(effect);
   showOn(traits.underDrops ? _middleLayer : traits.beneath ? *_layer : *_blasts, effect, cell, options);
@@ -179,6 +186,12 @@ void BoardEffects::showSwapGlow(FieldCoord from, FieldCoord to) {
 void BoardEffects::hideSwapGlow() {
   if (const auto glow = _swapGlow.lock()) glow->removeFromParent(true);
   _swapGlow.reset();
+}
+
+std::shared_ptr<Node> BoardEffects::markForSwap(FieldCoord cell, bool isSecond) {
+  const auto mark = Pictures::put(*_layer, "swap_mark", centerOf(cell));
+  if (isSecond) mark->setScaleX(-1);
+  return mark;
 }
 
 void BoardEffects::lightningStrike(FieldCoord to, FieldCoord from) {

@@ -50,6 +50,9 @@ class BoardEffects : public Lifetime {
   // For what others let fly over the board. Blasts lie over it: first the fire, then the pieces.
   Container& layer() const { return *_layer; }
 
+  // Ends all of them without a word, and takes away what flies.
+  void clear();
+
   struct Options {
     double scale = 1;          // how far it reaches; a bomb's radius
     double seconds = 0;        // for those that take as long as the action that shows them
@@ -71,6 +74,8 @@ class BoardEffects : public Lifetime {
   // The light between two drops that change places, until it is hidden.
   void showSwapGlow(FieldCoord from, FieldCoord to);
   void hideSwapGlow();
+  // On a drop that the swap booster has chosen; the second one's is mirrored. Whoever asks takes it away.
+  std::shared_ptr<Node> markForSwap(FieldCoord cell, bool isSecond = false);
 
   // A colour bomb strikes: at once, or with an arm that reaches for the drop, holds it and lets go.
   void lightningStrike(FieldCoord to, FieldCoord from);

@@ -1,9 +1,11 @@
 #include "board/scene/BubbleMain.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "account/boosters/UserBoosters.h"
 #include "account/levels/Userlevels.h"
+#include "board/actions/ActionBase.h"
 #include "board/actions/ActionViewProcessor.h"
 #include "board/boosters/BoosterManager.h"
 #include "board/input/ToolSwapper.h"
@@ -33,6 +35,7 @@ namespace ravelo {
 namespace {
 
 constexpr double LOG_STEP_SECONDS = 1;
+constexpr double LONGEST_SHOW = 60;  // seconds; some boards never come to rest
 
 }  // namespace
 
@@ -59,6 +62,7 @@ BubbleMain::BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& inf
   events.addEventListener<&BubbleMain::onBeginMove>(Match3EventType::BEGIN_MOVE, *this);
   events.addEventListener<&BubbleMain::onEndMove>(Match3EventType::END_MOVE, *this);
   events.addEventListener<&BubbleMain::onRightMoveEnd>(Match3EventType::RIGHT_MOVE_END, *this);
+  events.addEventListener<&BubbleMain::onEndGame>(Match3EventType::END_GAME, *this);
   // Also when the whole game is closed: then the level goes before its screen.
   _board->addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener(&BubbleMain::end));
 }
@@ -131,6 +135,7 @@ void BubbleMain::waitForUserMove() {
 
 void BubbleMain::resumeLostGame(std::span<const SpecElementVO> specElements) {
   if (!_processor) return;
+  stopWaiting();
   _level.endGame().resetLostStatus(specElements);
   _level.continueGame();
   openWhenIdle();
@@ -144,7 +149,14 @@ void BubbleMain::openWhenIdle() {
 }
 
 void BubbleMain::surrender() {
+  if (_level.endGame().isGameFinished()) return skipShow();
+  _boosters->destroy();
   _level.endGame().endGame(EndGameType::SURRENDER);
+}
+
+void BubbleMain::skipShow() {
+  stopWaiting();
+  if (_processor) _processor->skip();
 }
 
 void BubbleMain::setMovesTo(int moves) {
@@ -199,9 +211,21 @@ void BubbleMain::resetCursorToDefault() {
 
 void BubbleMain::onBeginMove(const Match3Event&) {
   setWeCanMove(false);
+  const double seconds = LONGEST_SHOW / std::min(ActionBase::speedFactor(), 1.0);
+  if (!_skipShow)
+    _skipShow = Framework::fStarling()->clock().delayCall(seconds, alive([this] { skipShow(); }));
+}
+
+void BubbleMain::stopWaiting() {
+  if (_skipShow) Framework::fStarling()->clock().remove(std::exchange(_skipShow, nullptr));
+}
+
+void BubbleMain::onEndGame(const Match3Event&) {
+  stopWaiting();
 }
 
 void BubbleMain::onEndMove(const Match3Event&) {
+  stopWaiting();
   setWeCanMove(true);
   _views.floatingWords().showCascade(_level);
 }

@@ -42,6 +42,7 @@ class BubbleMain : public Lifetime {
   void startGame();
   // After moves were bought and added, with the specials that came with them.
   void resumeLostGame(std::span<const SpecElementVO> specElements);
+  // Gives the level up. Once it is won, only the rest of its show is left out.
   void surrender();
 
   // For those who try levels out.
@@ -73,9 +74,12 @@ class BubbleMain : public Lifetime {
   void putStartBoosterToField(const std::string& code);
   void waitForUserMove();
   void openWhenIdle();
+  void skipShow();
+  void stopWaiting();
   void onBeginMove(const Match3Event& event);
   void onEndMove(const Match3Event& event);
   void onRightMoveEnd(const Match3Event& event);
+  void onEndGame(const Match3Event& event);
 
   Match3Logic& _level;
   LevelScreen& _screen;
@@ -90,6 +94,7 @@ class BubbleMain : public Lifetime {
   std::unique_ptr<BoosterManager> _boosters;
   std::vector<std::string> _startBoosters;
   std::shared_ptr<DelayedCall> _moveFromLog;  // the next one, while the board waits
+  std::shared_ptr<DelayedCall> _skipShow;     // while a move plays
   bool _weCanMove = false;
 };
 

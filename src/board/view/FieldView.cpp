@@ -46,6 +46,14 @@ void FieldView::create() {
   }
 }
 
+void FieldView::clear() {
+  for (const Cell& cell : _cells) {
+    if (const auto drop = cell.item.lock()) drop->removeFromParent(true);
+    for (const auto& entry : std::vector(cell.blockers))  // each leaves the list as it goes
+      if (const auto blocker = entry.lock()) blocker->removeFromParent(true);
+  }
+}
+
 Container& FieldView::getLayerByZOrder(int z) {
   const auto [place, isNew] = _layers.try_emplace(z);
   auto& layer = place->second;

@@ -26,7 +26,8 @@ class FieldView : public Container {
   static constexpr int SELECTION_LAYER = 200;
 
   FieldView(GameViewConfig& views, const Match3Logic& level);
-  void create();  // what lies on the board when the level begins
+  void create();  // what lies on the board, when the level begins or after clear()
+  void clear();
 
   // Made when first asked for. The higher lies on top.
   Container& getLayerByZOrder(int z);

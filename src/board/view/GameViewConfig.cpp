@@ -59,6 +59,14 @@ void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHook
   _container->lookAt(level.camera().getCurrentCameraTarget());
 }
 
+void GameViewConfig::drawAnew(const Match3Logic& level) {
+  _selector->clearHint();
+  _effects->clear();
+  _field->clear();
+  _field->create();
+  _container->lookAt(level.camera().getCurrentCameraTarget());
+}
+
 // Pipes run beneath the board; their mouths lie on its frame.
 void GameViewConfig::buildGround(const Match3Logic& level) {
   Container& ground = _container->ground();

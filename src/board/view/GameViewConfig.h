@@ -38,6 +38,8 @@ class GameViewConfig {
   ~GameViewConfig();
   // The level has its drops by now.
   void build(Match3Logic& level, Container& parent, GameScreenHooks& screen);
+  // Shows the board as it lies now, whatever was on its way.
+  void drawAnew(const Match3Logic& level);
 
   FieldView& field() const { return *_field; }
   FieldContainer& fieldContainer() const { return *_container; }  // the camera moves it

@@ -2,6 +2,7 @@
 
 #include <numbers>
 #include <string>
+#include <utility>
 
 #include "account/player/FwUser.h"
 #include "base/MathUtils.h"
@@ -31,6 +32,7 @@ constexpr double CLOSED_X = -457;                                       // only 
 constexpr double OPEN_TIME = 0.3, CLOSE_TIME = 0.2, GREET_TIME = 0.15;  // seconds
 constexpr double HEIGHT = 720;                                          // of the document
 constexpr double PALE = 0.7;
+constexpr double LONGEST_LOCK = 10;  // seconds
 constexpr double LEAST_TILT = std::numbers::pi / 120, MOST_TILT = std::numbers::pi / 36;
 
 FrameClock& clock() {
@@ -107,8 +109,11 @@ void ButtonSettingsSB::initialize() {
                               listener(&ButtonSettingsSB::onBoardLocked));
 }
 
+// A move that plays on and on keeps nobody who wants to leave.
 void ButtonSettingsSB::onBoardLocked(const Event& event) {
   setDisable(event.data.toFlag());
+  clock().remove(std::exchange(_unlock, nullptr));
+  if (_isDisabled) _unlock = clock().delayCall(LONGEST_LOCK, alive([this] { setDisable(false); }));
 }
 
 void ButtonSettingsSB::setDisable(bool disable) {

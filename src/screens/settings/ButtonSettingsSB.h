@@ -9,6 +9,8 @@
 
 namespace ravelo {
 
+class DelayedCall;
+
 // The key in the lower left corner of the map and of a level, and the menu that it pulls out: sound, music,
 // support, on the web the full screen, and in a level the way out.
 class ButtonSettingsSB : public UIContainerSB {
@@ -39,6 +41,7 @@ class ButtonSettingsSB : public UIContainerSB {
   std::vector<std::shared_ptr<Node>> _buttons;  // of the menu
   bool _isOpened = false;
   bool _isDisabled = false;
+  std::shared_ptr<DelayedCall> _unlock;  // while it is disabled
 };
 
 }  // namespace ravelo

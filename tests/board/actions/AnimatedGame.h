@@ -18,11 +18,12 @@
 namespace ravelo {
 
 // A level of a few lines on the screen of a run, with what the game screen would have around it.
-class AnimatedGame : public GameScreenHooks {
+class AnimatedGame : public GameScreenHooks, public Lifetime {
  public:
   static constexpr int BOARD_X = 352, BOARD_Y = 72;
 
   AnimatedGame(Device& device, std::vector<std::string_view> rows) : game(std::move(rows)), _device(device) {
+    game.bus.addEventListener<&AnimatedGame::onEndMove>(Match3EventType::END_MOVE, *this);
     game.makeProcessor = [this](Match3Logic& level) {
       auto made = std::make_unique<ActionViewProcessor>(level, views);
       _processor = made.get();
@@ -89,6 +90,9 @@ class AnimatedGame : public GameScreenHooks {
   GameViewConfig views;
 
  private:
+  // The player may act now: nothing may be on its way.
+  void onEndMove(const Match3Event&) { EXPECT_FALSE(isPlaying()); }
+
   Device& _device;
   ActionViewProcessor* _processor = nullptr;
   std::shared_ptr<Container> _board, _overlay;

@@ -84,10 +84,12 @@ TEST_F(BoostersTest, TwoNeighboursChangePlacesForGood) {
   EXPECT_EQ(count("gb_swap"), 3);
   EXPECT_TRUE(player.scene->boosters().activeBooster());
   player.tap(to);
-  EXPECT_EQ(count("gb_swap"), 2);
   EXPECT_FALSE(player.scene->boosters().activeBooster());
   EXPECT_FALSE(player.scene->weCanMove());
-  seconds(1.6);
+  seconds(1.4);
+  EXPECT_EQ(count("gb_swap"), 3);  // they are still on their way
+  seconds(0.2);
+  EXPECT_EQ(count("gb_swap"), 2);
   EXPECT_EQ(first.coord(), to);
   EXPECT_EQ(second.coord(), from);
   ASSERT_TRUE(player.waitForMove());
@@ -117,7 +119,6 @@ TEST_F(BoostersTest, TheBoardIsBusyUntilDropsHaveChangedPlaces) {
   const FieldCoord from = quiet->getCoordinate();
   own({"gb_swap", "gb_pick"});
   player.use("gb_swap", {from, {from.x + 1, from.y}});
-  EXPECT_EQ(count("gb_swap"), 2);
   EXPECT_FALSE(player.scene->weCanMove());
   player.scene->boosters().onBoosterTouch("gb_pick");
   EXPECT_FALSE(player.scene->boosters().activeBooster());
@@ -167,6 +168,8 @@ TEST_F(BoostersTest, ALevelMayEndWithABoosterInHand) {
     player.use("gb_swap", {{4, 22}});
     if (wait > 0) player.tap({4, 23});
     seconds(wait);
+    player.scene.reset();
+    EXPECT_EQ(count("gb_swap"), 3);  // what hasn't worked is not spent
   }
   seconds(2);
   EXPECT_EQ(Framework::stageStarling()->childCount(), children);

@@ -5,12 +5,14 @@
 
 #include "account/AnalyticsNotes.h"
 #include "account/levels/Userlevels.h"
+#include "base/Json.h"
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/PreViewCamera.h"
 #include "board/scene/ScenePlayer.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/actions/ActionData.h"
 #include "match3/bots/BotGame.h"
+#include "match3/level/LevelDrawing.h"
 #include "match3/log/MovesLog.h"
 #include "ui/UiTest.h"
 
@@ -106,6 +108,38 @@ TEST_F(SceneTest, DropsThatGoRoundForEverAreSeenForSomeSeconds) {
   for (int second = 0; second < 20 && !player.scene->weCanMove(); ++second)
     seconds(1);
   EXPECT_TRUE(player.scene->weCanMove());
+}
+
+// New drops of a single colour match for ever.
+TEST_F(SceneTest, NobodyWaitsForMatchesWithoutEnd) {
+  const Value level = LevelDrawing::toLevel(Json::parse(R"({
+    "levelType": "collector", "movesLimit": 9, "numberOfColors": 5, "starPoints": [100, 200, 300],
+    "collectorTargets": [{"code": "blue", "count": 999}],
+    "factories": [{"id": 1, "normal": [0, 1], "colors": ["red"]}],
+    "board": [".......", ".......", ".......", ".......", ".......", "......."]})"));
+  ScenePlayer player(*device, level, 3);
+  ASSERT_TRUE(player.waitForMove());
+  player.playBestMove();
+  seconds(30);
+  EXPECT_FALSE(player.scene->weCanMove());
+  seconds(35);
+  EXPECT_TRUE(player.scene->weCanMove());
+  for (const CellModel& cell : player.scene->level().field().cells()) {
+    const auto view = player.scene->views().field().getItemFromCell(cell.x, cell.y);
+    ASSERT_EQ(view != nullptr, cell.item != nullptr);
+    ASSERT_TRUE(!view || view->isEqualWithData(cell.item->getFieldObjectData()));
+  }
+
+  // Whoever has won may leave the rest of the show out, and loses no points by it.
+  player.scene->makeWin();
+  seconds(3);
+  EXPECT_TRUE(player.told.empty());
+  player.scene->surrender();
+  const int score = player.scene->level().gameMode().score();
+  EXPECT_EQ(player.scene->level().gameMode().movesLeft(), 0);
+  seconds(2.1);
+  EXPECT_EQ(player.told.size(), 1U);
+  EXPECT_EQ(player.scene->level().gameMode().score(), score);
 }
 
 TEST_F(SceneTest, BoughtMovesGoOnWhereTheLevelStopped) {
