@@ -10,6 +10,7 @@
 #include "server/Database.h"
 #include "server/Inventory.h"
 #include "server/Levels.h"
+#include "server/Networks.h"
 #include "server/Promotions.h"
 #include "server/Secrets.h"
 #include "server/Shop.h"
@@ -31,6 +32,23 @@ Value dateText(std::int64_t seconds) {
   return Date::format(static_cast<double>(seconds) * 1000, "yyyy-MM-dd HH:mm:ss", true);
 }
 
+std::string giveKey(const Call& call, std::int64_t player) {
+  const std::string key = Secrets::randomHex(32);
+  call.database.change("INSERT INTO keys (id, digest, player, issued) VALUES (?, ?, ?, ?)",
+                       key.substr(0, KEY_ID_LENGTH), Secrets::digest(key), player, call.now);
+  call.database.change(
+      "DELETE FROM keys WHERE player = ?1 AND rowid NOT IN"
+      " (SELECT rowid FROM keys WHERE player = ?1 ORDER BY rowid DESC LIMIT ?2)",
+      player, KEYS_PER_PLAYER);
+  return key;
+}
+
+}  // namespace
+
+std::string guestOf(std::string_view device) {
+  return std::string(device) + std::string(GUEST);
+}
+
 std::int64_t findOrCreate(const Call& call, const std::string& device) {
   auto rows = call.database.select("SELECT id FROM players WHERE device = ?", device);
   if (rows.next()) return rows.integer(0);
@@ -48,21 +66,19 @@ std::int64_t findOrCreate(const Call& call, const std::string& device) {
   return id;
 }
 
-}  // namespace
-
 Value enter(Call& call, std::string_view identity) {
+  if (const std::int64_t player = Networks::loggedIn(call, identity)) {
+    return Value::map({{"idExternal", identity},
+                       {"authKey", giveKey(call, player)},
+                       {"network", identity.substr(identity.find('|') + 1)},
+                       {"connected", "1"}});
+  }
   if (identity.size() <= GUEST.size() || identity.size() > LONGEST_IDENTITY || !identity.ends_with(GUEST)) {
     return false;
   }
   const std::int64_t player = findOrCreate(call, Secrets::digest(identity));
-  const std::string key = Secrets::randomHex(32);
-  call.database.change("INSERT INTO keys (id, digest, player, issued) VALUES (?, ?, ?, ?)",
-                       key.substr(0, KEY_ID_LENGTH), Secrets::digest(key), player, call.now);
-  call.database.change(
-      "DELETE FROM keys WHERE player = ?1 AND rowid NOT IN"
-      " (SELECT rowid FROM keys WHERE player = ?1 ORDER BY rowid DESC LIMIT ?2)",
-      player, KEYS_PER_PLAYER);
-  return Value::map({{"idExternal", identity}, {"authKey", key}, {"network", "gst"}, {"connected", "0"}});
+  return Value::map(
+      {{"idExternal", identity}, {"authKey", giveKey(call, player)}, {"network", "gst"}, {"connected", "0"}});
 }
 
 bool login(Call& call, std::string_view key) {
@@ -124,13 +140,14 @@ Value refuse(const Call& call, std::string_view reason) {
 }
 
 std::int64_t find(const Call& call, std::string_view externalId) {
+  if (const std::int64_t player = Networks::find(call, externalId)) return player;
   auto rows = call.database.select("SELECT id FROM players WHERE public_id = ?",
                                    externalId.substr(0, externalId.find('|')));
   return rows.next() ? rows.integer(0) : 0;
 }
 
 Value externalId(std::string_view publicId) {
-  return std::string(publicId) + std::string(GUEST);
+  return guestOf(publicId);
 }
 
 Value refresh(Call& call) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "base/Value.h"
@@ -16,8 +17,13 @@ struct Call;
 // players see a public id that opens nothing.
 namespace Accounts {
 
-// A new key for the player with this identity, who is made if nobody has it. False if it is no guest's.
+std::string guestOf(std::string_view device);  // the identity
+
+// A new key for the player with this identity. A guest is made if nobody has it; of others, only the one who
+// is logged in on the calling device gets a key. False for all who get none.
 Value enter(Call& call, std::string_view identity);
+// By the digest of an identity.
+std::int64_t findOrCreate(const Call& call, const std::string& digest);
 // Fills call.player. False if the key is not one of the newest few that he was given.
 bool login(Call& call, std::string_view key);
 
@@ -29,7 +35,7 @@ Value serverTimes(const Call& call, Value answer);
 Value answer(const Call& call);
 Value refuse(const Call& call, std::string_view reason);
 
-// The player behind the public id in an external id ("<public id>|gst"); 0 if there is none.
+// The player behind an external id, "<public id>|gst" or a social network's; 0 if there is none.
 std::int64_t find(const Call& call, std::string_view externalId);
 Value externalId(std::string_view publicId);
 

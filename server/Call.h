@@ -43,8 +43,9 @@ struct Call {
   Database& database;
   const Tables& tables;
   const Form& form;
-  const Value& content;  // what the action's own reader has found in the form
-  std::int64_t now;      // unix seconds
+  const Value& content;              // what the action's own reader has found in the form
+  std::int64_t now;                  // unix seconds
+  std::string_view networkKey = {};  // by which a social network signs its logins
   Player player{};
 };
 

@@ -136,6 +136,19 @@ UPDATE players SET played_until = last_visit;
     R"(
 ALTER TABLE clock ADD COLUMN uptime INTEGER NOT NULL DEFAULT 0;  -- of the machine then, in seconds
 )",
+    R"(
+CREATE TABLE networks (
+  name TEXT PRIMARY KEY,           -- by which a social network knows the player: "7|fb"
+  player INTEGER NOT NULL REFERENCES players
+) STRICT, WITHOUT ROWID;
+CREATE INDEX networks_by_player ON networks (player);
+
+CREATE TABLE logins (
+  device TEXT PRIMARY KEY,         -- as in players
+  name TEXT NOT NULL REFERENCES networks,
+  settled INTEGER NOT NULL         -- 0 while the player is asked which of two games to keep
+) STRICT, WITHOUT ROWID;
+)",
 };
 
 using CannotWrite = Database::CannotWrite;

@@ -7,6 +7,7 @@
 #include "server/Inventory.h"
 #include "server/Levels.h"
 #include "server/Mail.h"
+#include "server/Networks.h"
 #include "server/Promotions.h"
 #include "server/Reports.h"
 #include "server/Setup.h"
@@ -19,9 +20,12 @@ namespace {
 constexpr bool ONCE = true;
 
 constexpr Action SETUP[] = {
-    {"getGameData", Setup::sendGameData},       {"getUserData", Setup::sendAccount, !ONCE, Setup::readRecord},
-    {"loadUserAuthData", Setup::sendKey},       {"changeNetwork", Setup::refuseNetwork},
-    {"setActiveBalance", Setup::refuseNetwork}, {"disconnect", Setup::refuseNetwork},
+    {"getGameData", Setup::sendGameData},
+    {"getUserData", Setup::sendAccount, !ONCE, Setup::readRecord},
+    {"loadUserAuthData", Setup::sendKey},
+    {"changeNetwork", Networks::change},
+    {"setActiveBalance", Networks::chooseBalance},
+    {"disconnect", Networks::leave},
 };
 
 constexpr Action LOBBY[] = {

@@ -59,7 +59,7 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
 // One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
 struct GameServer::State {
   State(int wantedPort, const std::string& key, const std::filesystem::path& dataFolder,
-        const std::filesystem::path& contentFolder, const ClocksAhead& clocksAhead)
+        const std::filesystem::path& contentFolder, const ClocksAhead& clocksAhead, std::string networkSecret)
       : path("/ravelo/" + (key.empty() ? Secrets::randomHex(16) : key) + '/'),
         server(LARGEST_REQUEST,
                [this](const httplib::Request& request) { return comesFromTheGame(request, port, path); }),
@@ -67,7 +67,8 @@ struct GameServer::State {
         host(LOOPBACK + port),
         tables(Tables::read(contentFolder, host, path)),
         database(prepared(dataFolder)),
-        ahead(clocksAhead) {}
+        ahead(clocksAhead),
+        networkKey(std::move(networkSecret)) {}
 
   const std::string path;
   Listener server;
@@ -77,11 +78,13 @@ struct GameServer::State {
   Tables tables;
   Database database;
   const ClocksAhead ahead;
+  const std::string networkKey;
 };
 
 GameServer::GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
-                       const std::filesystem::path& contentFolder, const ClocksAhead& ahead)
-    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder, ahead)) {
+                       const std::filesystem::path& contentFolder, const ClocksAhead& ahead,
+                       const std::string& networkKey)
+    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder, ahead, networkKey)) {
   route();
 }
 
@@ -149,7 +152,8 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
     Database::Transaction transaction(database);
     const auto machineTime = static_cast<std::int64_t>(Date::now() / 1000) + _state->ahead.clock;
     const auto uptime = Clock::uptime() + _state->ahead.uptime;
-    Call call{database, _state->tables, form, content, Clock::now(database, machineTime, uptime)};
+    Call call{database,          _state->tables, form, content, Clock::now(database, machineTime, uptime),
+              _state->networkKey};
     if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField)))
       return refuse("key");
     if (action->once) {

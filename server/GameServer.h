@@ -23,7 +23,8 @@ class GameServer {
   // Its address ends in a key, a new one unless one is given: other programs and web pages find the port, but
   // not the server behind it.
   GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
-             const std::filesystem::path& contentFolder, const ClocksAhead& ahead = {});
+             const std::filesystem::path& contentFolder, const ClocksAhead& ahead = {},
+             const std::string& networkKey = {});  // with the key of a social network its players can log in
   ~GameServer();
 
   std::string address() const;  // "http://127.0.0.1:40123/ravelo/<key>/"

@@ -8,6 +8,7 @@
 #include "server/Call.h"
 #include "server/Database.h"
 #include "server/Inventory.h"
+#include "server/Networks.h"
 #include "server/Tables.h"
 
 namespace ravelo::Mail {
@@ -85,11 +86,15 @@ bool wasSentToday(const Call& call, std::string_view type, std::int64_t receiver
 Value list(Call& call) {
   Value inbox = Value::map();
   auto rows = call.database.select(
-      "SELECT mail.id, type, currency, amount, read, public_id FROM mail"
-      " LEFT JOIN players ON players.id = sender WHERE player = ? AND handled = 0 ORDER BY mail.id",
+      "SELECT mail.id, type, currency, amount, read, public_id, name FROM mail"
+      " LEFT JOIN players ON players.id = sender LEFT JOIN networks ON networks.player = sender"
+      " WHERE mail.player = ? AND handled = 0 ORDER BY mail.id",
       call.player.id);
+  const bool hasNetwork = !Networks::nameOf(call, call.player.id).empty();
   while (rows.next()) {
     const bool fromPlayer = !rows.text(5).empty();
+    const bool isKnownThere = hasNetwork && !rows.text(6).empty();
+    const Value sender = isKnownThere ? Value(rows.text(6)) : Accounts::externalId(rows.text(5));
     // Guests have no names; the "t|" lets the game put its own word for them into the text.
     const Value values = Value::map({{"amount", rows.integer(3)},
                                      {"currency", rows.text(2)},
@@ -97,7 +102,7 @@ Value list(Call& call) {
     inbox.set(std::to_string(rows.integer(0)),
               Value::map({{"id", rows.integer(0)},
                           {"type", rows.text(1)},
-                          {"from", fromPlayer ? Accounts::externalId(rows.text(5)) : "game"},
+                          {"from", fromPlayer ? sender : "game"},
                           {"readed", rows.integer(4)},
                           {"actions", Value::map({{"currency", rows.text(2)}, {"amount", rows.integer(3)}})},
                           {"tokensValues", values}}));

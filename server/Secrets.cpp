@@ -1,6 +1,8 @@
 #include "server/Secrets.h"
 
 #include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <openssl/rand.h>
 #include <openssl/sha.h>
 
@@ -48,6 +50,15 @@ std::string digest(std::string_view text) {
   std::array<unsigned char, SHA256_DIGEST_LENGTH> hash;
   SHA256(reinterpret_cast<const unsigned char*>(text.data()), text.size(), hash.data());
   return toHex(hash);
+}
+
+std::string sign(std::string_view key, std::string_view text) {
+  std::array<unsigned char, SHA256_DIGEST_LENGTH> signature;
+  if (!HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()),
+            reinterpret_cast<const unsigned char*>(text.data()), text.size(), signature.data(), nullptr)) {
+    throw std::runtime_error("can't sign");
+  }
+  return toHex(signature);
 }
 
 bool equal(std::string_view left, std::string_view right) {

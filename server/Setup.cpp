@@ -88,8 +88,4 @@ Value sendKey(Call& call) {
   return key.isMap() ? key : refusal("identity");
 }
 
-Value refuseNetwork(Call&) {
-  return Value::map({{"error", "only guests play here"}});
-}
-
 }  // namespace ravelo::Setup

@@ -17,8 +17,6 @@ Value sendGameData(
 Value sendAccount(Call& call);
 Value readRecord(const Form& form);
 Value sendKey(Call& call);  // loadUserAuthData
-// changeNetwork, setActiveBalance, disconnect: there are only guests here.
-Value refuseNetwork(Call& call);
 
 }  // namespace Setup
 }  // namespace ravelo

@@ -4,6 +4,8 @@
 
 #include "account/billing/DepositsList.h"
 #include "account/friends/MobilePreConnectToFacebook.h"
+#include "account/friends/MobilePreConnectToFacebookChooseLogin.h"
+#include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
@@ -74,6 +76,7 @@ Value& mapOf(Value& value) {
 void MobileShell::begin(std::function<void()> goOn) {
   _startApplication = std::move(goOn);
   describeBuild();
+  startNetwork();
   MobilePreloader::show();
   if (Settings::OFFLINE_BEHAVIOUR()) HttpChecker::start(Settings::SERVER_FOR_INITIAL_DATA() + "mmr.php");
   openDeviceSettings();
@@ -99,6 +102,22 @@ void MobileShell::describeBuild() {
   LocalNotification::init();
   Settings::setSetting("SERVER_FOR_INITIAL_DATA",
                        _setupServer.empty() ? SettingsMobile::INITIAL_SERVER_RELEASE() : Value(_setupServer));
+}
+
+// Where the device has a social network, players can log in.
+void MobileShell::startNetwork() {
+  auto* network = Run::device().network();
+  if (!network) return;
+  Settings::FB_ENABLED() = true;
+  network->start(SettingsMobile::FB_APP_ID().toText(), alive([] {
+                   Settings::FB_ANE_INITED() = true;
+                   SocialNetwork::getSNProcesor(SocialNetwork::SNCODE_FACEBOOK).setReady(true);
+                 }),
+                 alive([](const std::string& link) {
+                   // What follows the address may hold the player's keys.
+                   Debug::log("Opened by " + Text::percentDecode(link.substr(0, link.find_first_of("?#"))));
+                   Settings::FB_ANE_INITED() = false;
+                 }));
 }
 
 void MobileShell::openDeviceSettings() {
@@ -145,8 +164,9 @@ void MobileShell::applySettings() {
                               listener(&MobileShell::onConnectionError));
   SocialNetwork::addEventListener(SocialNetworkEvents::SOCIAL_NETWORK_CHOOSE_BALANCE,
                                   listener([](const Event& event) {
-                                    MobilePreConnectToFacebook::chooseBalance(event.data["choose_balance"]);
+                                    MobilePreConnectToFacebookChooseLogin::show(event.data["choose_balance"]);
                                   }));
+  SocialNetwork::addEventListener(SocialNetworkEvents::LOGIN_FAILED, listener(&MobileShell::onLoginFailed));
 
   if (isOnPage()) return;
   _fakeProgress = LoadingProgress::DEVICE_SETTINGS_LOADED;
@@ -180,9 +200,12 @@ void MobileShell::onConnectionError() {
   MobilePopups::onSetupError();
 }
 
+void MobileShell::onLoginFailed() {
+  if (!Framework::applicationIsReady()) MobilePopups::onConnectToFacebookError();
+}
+
 void MobileShell::startApplication() {
   Run::device().topLayer().clock().removeTweens(*this);
-  MobilePreloader::showProgressMc();
   Framework::setLoadingProgress(LoadingProgress::APP_LOADED);
   Settings::DISABLE_ANIMATION() = CapabilitiesFW::isSlowDevice();
   if (!isOnPage())

@@ -21,6 +21,7 @@ class MobileShell : public Lifetime {
 
  private:
   void describeBuild();
+  void startNetwork();
   void openDeviceSettings();
   void writeFirstFiles();
   void applySettings();
@@ -28,6 +29,7 @@ class MobileShell : public Lifetime {
   void getGameData();
   void getSettingsDone(const Event& event);
   void onConnectionError();
+  void onLoginFailed();
   void startApplication();
 
   void onInvoke(const Event& event);

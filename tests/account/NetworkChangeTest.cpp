@@ -1,31 +1,48 @@
 #include <gmock/gmock.h>
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "account/facade/ApplicationListeners.h"
+#include "account/friends/Friends.h"
 #include "account/friends/MobilePreConnectToFacebook.h"
+#include "account/friends/MobilePreConnectToFacebookChooseLogin.h"
+#include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
 #include "engine/ServerRun.h"
+#include "engine/StandInNetwork.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
+#include "engine/setup/Urls.h"
+#include "engine/start/MobilePreloader.h"
+#include "platform/display/Node.h"
+#include "platform/display/TouchRouter.h"
+#include "platform/layout/LayoutBuilder.h"
 
 namespace ravelo {
 
 namespace {
 
 using testing::AllOf;
+using testing::Contains;
+using testing::Field;
 using testing::HasSubstr;
 
-// A guest who goes over to a network. The test speaks for the network.
+// A guest who goes over to a network.
 struct NetworkChangeTest : ServerRun {
-  NetworkChangeTest() {
+  NetworkChangeTest() : ServerRun(std::make_unique<StandInNetwork>()) {
     Settings::setSetting("SERVER_FOR_INITIAL_DATA", address);
+    Settings::setSetting("PROTO", "");
+    Settings::setSetting("HTTP_SERVER", address);
+    Settings::setSetting("HTTP_SERVER_PATH", "");
+    Urls::setUrls();
     Settings::USER_AUTH_DATA() = Value::map({{"authKey", "secret"}});
     Settings::FLASHVARS() = Value::map({{"fv_gid", "device"}});
     Framework::user().setExternalID("device|gst");
+    SocialNetwork::getSNProcesor("fb").setReady(true);
     ApplicationListeners::addListeners();
     for (const auto type : {SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, SocialNetworkEvents::LOGGED_OUT,
                             SocialNetworkEvents::SOCIAL_NETWORK_NOT_CHANGED,
@@ -45,16 +62,24 @@ struct NetworkChangeTest : ServerRun {
     EXPECT_EQ(busy, 0);
     return end;
   }
-  static void connect() {
-    SocialNetwork::changeNetwork("fb");
-    SocialNetwork::dispatchEventWith(
-        SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,
-        Value::map({{"eid", "7"}, {"network", "fb"}, {"external_data", "login"}}));
+  static void connect() { SocialNetwork::changeNetwork("fb"); }
+
+  // With a finger, on a screen of 1280 x 720.
+  void tap(Point place) {
+    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+      device->touches().push({.kind = kind, .position = place});
+      turns(1);
+    }
   }
 
+  StandInNetwork& network = static_cast<StandInNetwork&>(*device->network());
   std::string end;
   int busy = 0;
 };
+
+constexpr const char* WELCOME = R"({"success": 1,
+    "userAuthData": {"network": "fb", "authKey": "new", "idExternal": "7|fb", "connected": "1"},
+    "userData": {"account": {"Money": 12}}})";
 
 TEST_F(NetworkChangeTest, TheServerDecidesAndTheAccountFollows) {
   for (const auto* refusal : {R"({"success": false})", "{}", "[]"}) {
@@ -66,36 +91,79 @@ TEST_F(NetworkChangeTest, TheServerDecidesAndTheAccountFollows) {
 
   answerWith(pack(R"({"success": 1, "choose_balance": {"guest": {"coins": 1}, "social": {"coins": 2}}})"));
   EXPECT_EQ(endOf(connect), "SOCIAL_NETWORK_CHOOSE_BALANCE");
-  EXPECT_THAT(allAsked().back().body,
-              AllOf(HasSubstr("eid=7%7Cfb"), HasSubstr("act=changeNetwork&ak=secret")));
+  EXPECT_THAT(allAsked().back().body, AllOf(HasSubstr("eid=7%7Cfb"), HasSubstr("act=changeNetwork&ak=secret"),
+                                            HasSubstr("external_data=login%20of%207")));
 
-  answerWith(pack(R"({"success": 1, "userAuthData": {"network": "fb", "authKey": "new"},
-                      "userData": {"account": {"ExternalID": "7|fb", "Money": 12}}})"));
+  answerWith(pack(WELCOME));
   EXPECT_EQ(endOf([] { SocialNetwork::setActiveBalance("social"); }), "SOCIAL_NETWORK_CHANGED");
   EXPECT_TRUE(SocialNetwork::isFacebook());
   EXPECT_EQ(Framework::user().ExternalID(), "7|fb");
+  EXPECT_EQ(Framework::user().AuthKey(), "new");
   EXPECT_EQ(Framework::user().Money(), 12);
+  EXPECT_TRUE(happens([] { return Friends::friendsLoaded(); }));
+  EXPECT_EQ(Framework::user().FirstName(), "Nina");
+  EXPECT_EQ(Friends::allFriends(), (Friends::Ids{"8|fb", "9|fb"}));
+  EXPECT_EQ(Friends::notInAppFriends(), Friends::Ids{"9|fb"});
 
-  answerWith(pack(R"({"success": 1})"));
+  answerWith(pack(R"({"success": 1, "userAuthData": {"network": "gst", "authKey": "guest's"}})"));
   EXPECT_EQ(endOf(SocialNetwork::disconnect), "LOGGED_OUT");
   EXPECT_TRUE(SocialNetwork::isGuest());
   EXPECT_EQ(Framework::user().ExternalID(), "device|gst");
+  EXPECT_EQ(Framework::user().AuthKey(), "guest's");
 }
 
 TEST_F(NetworkChangeTest, BeforeTheGameThePlayerChoosesWhetherToLogIn) {
+  constexpr Point LOG_IN{300, 440}, GUEST{400, 540};
   int settled = 0;
   const auto ask = [&] { MobilePreConnectToFacebook::enter([&] { ++settled; }); };
+  MobilePreloader::show();
+  turns(1);
+  const auto nodes = MobilePreloader::preloaderSprite()->childCount();
+
   ask();
-  press();
-  SocialNetwork::dispatchEventWith(SocialNetworkEvents::SOCIAL_NETWORK_NOT_CHANGED);
-  EXPECT_EQ(settled, 0);
-  press();
-  SocialNetwork::dispatchEventWith(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED);
+  network.playerAgrees = false;  // he changes his mind in the network's own dialog
+  EXPECT_EQ(endOf([&] {
+              tap(LOG_IN);
+              tap(GUEST);  // only one thing at a time
+            }),
+            "SOCIAL_NETWORK_NOT_CHANGED");
+  turns(60);
+  EXPECT_EQ(settled, 0) << "he can choose again";
+
+  network.playerAgrees = true;
+  answerWith(pack(WELCOME));
+  EXPECT_EQ(endOf([&] { tap(LOG_IN); }), "SOCIAL_NETWORK_CHANGED");
+  turns(25);
+  EXPECT_EQ(settled, 0) << "the sign is still leaving";
+  turns(5);
   EXPECT_EQ(settled, 1);
+
+  Settings::USER_AUTH_DATA() = Value::map({{"network", "fb"}, {"connected", "1"}});
+  ask();
+  EXPECT_TRUE(happens([&] { return settled == 2; })) << "whoever is logged in isn't asked";
+  Settings::USER_AUTH_DATA() = Value();
   ask();
   press(Key::BACK);
-  EXPECT_EQ(settled, 2);
-  EXPECT_EQ(Framework::stage().children().size(), withoutBox);
+  turns(30);
+  EXPECT_EQ(settled, 3);
+  EXPECT_EQ(MobilePreloader::preloaderSprite()->childCount(), nodes);
+}
+
+TEST_F(NetworkChangeTest, ThePlayerSeesBothGamesAndKeepsOne) {
+  answerWith(pack(WELCOME));
+  const Value games = Value::map({{"guest", Value::map({{"progress", 50}, {"level", 40}, {"coins", 3}})},
+                                  {"social", Value::map({{"progress", "100"}, {"level", 80}})}});
+  for (const std::string_view side : {"Guest", "Social"}) {
+    MobilePreConnectToFacebookChooseLogin::show(games);
+    const auto dialog = std::dynamic_pointer_cast<Container>(Framework::stage().children().back());
+    EXPECT_EQ(LayoutBuilder::find(dialog, "guestProgress|progressLine")->x(), 74);
+    EXPECT_EQ(LayoutBuilder::find(dialog, "socialProgress|progressLine")->x(), 143);
+    const auto key = dialog->childNamed("btn" + std::string(side));
+    EXPECT_EQ(endOf([&] { tap(key->boundsIn(Framework::stage()).center()); }), "SOCIAL_NETWORK_CHANGED");
+    const auto choice = HasSubstr(side == "Guest" ? "activeBalance=guest" : "activeBalance=social");
+    EXPECT_THAT(allAsked(), Contains(Field(&Asked::body, choice)));
+    EXPECT_EQ(Framework::stage().children().size(), withoutBox);
+  }
 }
 
 }  // namespace

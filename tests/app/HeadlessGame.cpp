@@ -8,6 +8,7 @@
 #include "account/billing/DepositsList.h"
 #include "base/Json.h"
 #include "engine/core/Framework.h"
+#include "engine/device/CapabilitiesFW.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
@@ -26,7 +27,8 @@ namespace ravelo {
 namespace {
 
 std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chrono::milliseconds patience,
-                                   std::unique_ptr<Page> page, const std::filesystem::path& installed) {
+                                   std::unique_ptr<Page> page, const std::filesystem::path& installed,
+                                   std::unique_ptr<NetworkExtension> network) {
   DeviceParts parts;
   parts.page = std::move(page);
   parts.files = Files::below(folder);
@@ -36,6 +38,7 @@ std::unique_ptr<Device> makeDevice(const std::filesystem::path& folder, std::chr
   clock->setUnixMilliseconds(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
   parts.clock = std::move(clock);
   parts.http.idle = patience;
+  parts.network = std::move(network);
   parts.turnsPerPicture = 10;
   auto device = std::make_unique<Device>(std::move(parts));
   device->resize(1280, 720);
@@ -62,8 +65,10 @@ std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
 
 HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server,
                            std::chrono::milliseconds patience, std::unique_ptr<Page> page,
-                           bool canPlayOffline, const std::filesystem::path& installed)
-    : device(makeDevice(folder, patience, std::move(page), installed)), _startUp(server) {
+                           bool canPlayOffline, const std::filesystem::path& installed,
+                           std::unique_ptr<NetworkExtension> network)
+    : device(makeDevice(folder, patience, std::move(page), installed, std::move(network))), _startUp(server) {
+  if (device->network()) CapabilitiesFW::CUSTOM_VENDOR() = CapabilitiesFW::VENDOR_AMAZON;
   device->setUncaughtHandler(Framework::uncaughtErrorHandler);
   Settings::OFFLINE_BEHAVIOUR() = canPlayOffline;
   _startUp.begin();

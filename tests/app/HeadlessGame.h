@@ -26,11 +26,12 @@ namespace ravelo {
 class HeadlessGame {
  public:
   // `patience` is how long a server may be silent, by the real clock.
-  // With a page around it, it is the game on the web. `installed` holds what comes with the game: packs,
-  // fonts and sounds.
+  // With a page around it, it is the game on the web; with a social network, a phone. `installed` holds what
+  // comes with the game: packs, fonts and sounds.
   HeadlessGame(const std::filesystem::path& folder, const std::string& server,
                std::chrono::milliseconds patience = std::chrono::seconds(30), std::unique_ptr<Page> page = {},
-               bool canPlayOffline = false, const std::filesystem::path& installed = BINARY_DIR);
+               bool canPlayOffline = false, const std::filesystem::path& installed = BINARY_DIR,
+               std::unique_ptr<NetworkExtension> network = {});
 
   void turn();
   void turns(int count);

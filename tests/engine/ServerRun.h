@@ -26,7 +26,7 @@ struct ServerRun : TestRun, Lifetime {
     bool operator==(const Asked&) const = default;
   };
 
-  ServerRun() {
+  explicit ServerRun(std::unique_ptr<NetworkExtension> network = {}) : TestRun(std::move(network)) {
     const auto serve = [this](const httplib::Request& request, httplib::Response& response) {
       const std::lock_guard lock(mutex);
       asked.push_back({request.target, request.body});

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <memory>
 #include <thread>
+#include <utility>
 
 #include "../platform/device/TestFolder.h"
 #include "engine/core/Run.h"
@@ -19,8 +20,8 @@ class TestRun : public testing::Test {
  protected:
   using Run = ravelo::Run;  // not GoogleTest's function of that name
 
-  TestRun() {
-    device = Device::headless(folder);
+  explicit TestRun(std::unique_ptr<NetworkExtension> network = {}) {
+    device = Device::headless(folder, {}, std::move(network));
     device->resize(1280, 720);
     run = std::make_unique<Run>(*device);
   }

@@ -10,6 +10,7 @@
 #include "base/Text.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"
+#include "engine/transport/Time.h"
 #include "match3/catalogue/Vocabulary.h"
 #include "platform/display/TouchRouter.h"
 #include "screens/ScreenPlayer.h"
@@ -97,14 +98,34 @@ TEST_F(EveryDialog, OfFriendsIsReadByAll) {
     const auto user = std::make_shared<FwUser>();
     user->setExternalID(std::string(name) + "|fb");
     user->FirstName = name;
-    user->isApp = true;
+    user->isApp = name != std::string_view("Zoë");
     SocialNetwork::addUser(user->ExternalID(), user);
     SocialNetwork::FriendsIDs().push_back(user->ExternalID());
   }
   Friends::updateFriendsLists();
   Friends::friendsLoaded() = true;
-  EveryPlayer::look(game, {{"friends_send", [] { PopupManager::showPopup<MenuSendLivesSB>(); }},
-                           {"friends_ask", [] { PopupManager::showPopup<MenuAskLivesSB>(); }}});
+  Settings::FB_ENABLED() = true;
+  Settings::setSetting("SHARE_BONUS_REWARD_NAME", "gb_pick");
+  Time::updateTimes(Value::map({{"stime", 1'800'000'000}, {"ndtime", 1'800'010'000}}));
+  const auto load = [] {
+    Friends::friendsLoaded() = false;
+    PopupManager::showPopup<MenuAskLivesSB>();
+  };
+  const auto showAllFriends = [this] {
+    Friends::friendsLoaded() = true;
+    PopupManager::showPopup<MenuSendLivesSB>();
+    game.seconds(0.5);
+    const auto picker = std::dynamic_pointer_cast<MenuSendLivesSB>(PopupManager::current());
+    picker->getDialogElement("tab_all")->setVisible(true);
+  };
+  EveryPlayer::look(
+      game,
+      {{"friends_send", [] { PopupManager::showPopup<MenuSendLivesSB>(); }},
+       {"friends_ask", [] { PopupManager::showPopup<MenuAskLivesSB>(); }},
+       {"friends_invite", [] { PopupManager::showPopup<MenuInviteFriendsSB>(); }},
+       {"friends_loading", load},
+       {"friends_tabs", showAllFriends},
+       {"friends_news", [] { LevelDialogs::showWon({.level = 12, .stars = 3, .score = 45000}, WAYS); }, 6}});
 }
 
 // Over a board on which two teams play against each other.

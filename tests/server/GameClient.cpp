@@ -11,12 +11,14 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <stdexcept>
 #include <utility>
 
 #include "base/Amf3.h"
 #include "base/Text.h"
 #include "base/Zlib.h"
+#include "server/Secrets.h"
 
 namespace ravelo {
 
@@ -33,6 +35,11 @@ ServerProgram::~ServerProgram() {
   std::filesystem::remove_all(_folder);
 }
 
+std::string ServerProgram::proofOf(const std::string& name, const std::string& key, int seconds) {
+  const auto content = name + '.' + std::to_string(std::time(nullptr) + seconds);
+  return content + '.' + Secrets::sign(key, content);
+}
+
 void ServerProgram::start() {
   int input[2];
   int output[2];
@@ -44,7 +51,7 @@ void ServerProgram::start() {
     dup2(output[1], STDOUT_FILENO);
     execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--key", "test", "--data", _folder.c_str(),
           "--content", _content.c_str(), "--clock-ahead", std::to_string(_clockAhead).c_str(),
-          "--uptime-ahead", std::to_string(_uptimeAhead).c_str(), nullptr);
+          "--uptime-ahead", std::to_string(_uptimeAhead).c_str(), "--network-key", NETWORK_KEY, nullptr);
     _exit(127);
   }
   ::close(input[0]);

@@ -23,6 +23,10 @@ inline constexpr const char *OWN_CONTENT = SOURCE_DIR "/tests/content",
 // The real server program on a folder of its own. The folder outlives it, so it can be started again.
 class ServerProgram {
  public:
+  // What a social network that the server knows tells of a login that it has seen: that of "7|fb".
+  static constexpr const char* NETWORK_KEY = "network";
+  static std::string proofOf(const std::string& name, const std::string& key = NETWORK_KEY, int seconds = 60);
+
   explicit ServerProgram(std::string content = OWN_CONTENT);
   ~ServerProgram();
   ServerProgram(const ServerProgram&) = delete;

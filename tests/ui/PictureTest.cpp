@@ -1,4 +1,6 @@
 #include "EveryPlayer.h"
+#include "account/friends/MobilePreConnectToFacebook.h"
+#include "account/friends/MobilePreConnectToFacebookChooseLogin.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "engine/start/MobilePopups.h"
@@ -91,7 +93,21 @@ TEST(Picture, TheStartIsReadByAll) {
       screen,
       {{"start_loading", [] { MobilePreloader::setText(Locale::T("TEXT_LOADING")); }, 0.2, [] {}},
        {"start_connection", [] { MobilePopups::onConnectionError(); }, 0.2, press(Key::ENTER)},
-       {"start_update", [] { MobilePopups::clientUpdateAvailable(); }, 0.2, press(Key::BACK)}},
+       {"start_update", [] { MobilePopups::clientUpdateAvailable(); }, 0.2, press(Key::BACK)},
+       {"start_login", [] { MobilePreConnectToFacebook::enter([] {}); }, 1, press(Key::BACK)},
+       {"start_balance",
+        [] {
+          const auto game = [](int level, int coins) {
+            return Value::map({{"level", level},
+                               {"progress", level * 100 / 80},
+                               {"coins", coins},
+                               {"credits", 0},
+                               {"boosters", 38}});
+          };
+          MobilePreConnectToFacebookChooseLogin::show(
+              Value::map({{"social", game(80, 12450)}, {"guest", game(17, 120)}}));
+        },
+        0.2, [] { MobilePreConnectToFacebookChooseLogin::hide(); }}},
       Framework::stage());
 }
 

@@ -11,13 +11,13 @@
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "account/server/ScreenHooks.h"
+#include "base/ObjectUtils.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
-#include "engine/start/MobilePopups.h"
 
 namespace ravelo {
 
@@ -43,6 +43,7 @@ void ApplicationListeners::addListeners() {
   };
   for (const auto& [type, listener] : listeners)
     Framework::addEventListener(type, listener);
+  if (SocialNetwork::isFacebook()) loadInvited();
 }
 
 void ApplicationListeners::onLanguageChanged() {
@@ -54,13 +55,20 @@ void ApplicationListeners::onProfileLoaded() {
 }
 
 void ApplicationListeners::onLoginFailed() {
-  if (Framework::applicationIsReady())
+  if (Framework::applicationIsReady())  // until then the loading screen tells it
     Message::showError("dont_connect_to_facebook_description", "dont_connect_to_facebook_title");
-  else
-    MobilePopups::onConnectToFacebookError();
 }
 
 // Friends.
+
+// Whoever was invited is not offered again, on this device or another.
+void ApplicationListeners::loadInvited() {
+  CommonVariables::MainApp().callLobby("getInvitedIds", {}, [](const Value& answer) {
+    const Value ids = ObjectUtils::toArray(answer["uids"]);
+    for (const Value& id : ids.items())
+      Friends::invitedFriends().push_back(SocialNetwork::identityOf(id.toText()));
+  });
+}
 
 void ApplicationListeners::loadPermittedFriends() {
   if (SocialNetwork::isPermissionsLoaded()) return self().onPermissionsUpdated();

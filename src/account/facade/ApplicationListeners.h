@@ -14,6 +14,7 @@ class ApplicationListeners : public Lifetime {
   static void loadPermittedFriends();
 
  private:
+  static void loadInvited();
   void onLanguageChanged();
   void onProfileLoaded();
   void onLoginFailed();

@@ -28,6 +28,13 @@ void showBusy() {
   Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER, busyAction());
 }
 
+// From now on the servers know the player by another key.
+void takePlayer(const Value& player) {
+  if (player.size() == 0) return;
+  Settings::USER_AUTH_DATA() = player;
+  Settings::setSetting("NETWORK", player["network"]);
+}
+
 void finish(std::string_view event, const Value& answer = nullptr) {
   SocialNetwork::dispatchEventWith(event, answer);
   Framework::dispatchEventWith(FwEventType::MAIN_APP_HIDE_PRELOADER, busyAction());
@@ -75,7 +82,7 @@ void NetworkChange::disconnect() {
   if (SocialNetwork::isGuest()) return changeNetworkError();
   SocialNetwork::process(
       "disconnect", [](SNProcessor& processor) { processor.disconnect(); }, Settings::NETWORK());
-  ask("disconnect", Value::map(), [this](const Value&) { disconnectComplete(); });
+  ask("disconnect", Value::map(), [this](const Value& answer) { disconnectComplete(answer); });
 }
 
 void NetworkChange::ask(std::string_view act, Value fields, std::function<void(const Value&)> onSuccess) {
@@ -94,10 +101,7 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
 }
 
 void NetworkChange::changeNetworkComplete(const Value& answer) {
-  if (const Value& player = answer["userAuthData"]; player.size() > 0) {
-    Settings::USER_AUTH_DATA() = player;
-    Settings::setSetting("NETWORK", player["network"]);
-  }
+  takePlayer(answer["userAuthData"]);
   if (answer["choose_balance"].size() > 0)
     return finish(SocialNetworkEvents::SOCIAL_NETWORK_CHOOSE_BALANCE, answer);
 
@@ -105,14 +109,21 @@ void NetworkChange::changeNetworkComplete(const Value& answer) {
   SocialNetwork::FriendsIDs().clear();
   Friends::friendsLoaded() = false;
   Friends::updateFriendsLists();
-  Framework::user().clearData();
-  Framework::user().isSocialNetworkConnected = true;
+  auto& user = Framework::user();
+  user.clearData();
+  user.isSocialNetworkConnected = true;
+  if (const Value& player = answer["userAuthData"]; player.size() > 0) {
+    user.setExternalID(player["idExternal"].toText());
+    user.setAuthKey(player["authKey"].toText());
+  }
   finish(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, answer);
 }
 
-void NetworkChange::disconnectComplete() {
+void NetworkChange::disconnectComplete(const Value& answer) {
+  takePlayer(answer["userAuthData"]);
   auto& user = Framework::user();
   user.isSocialNetworkConnected = false;
+  if (answer["userAuthData"].has("authKey")) user.setAuthKey(answer["userAuthData"]["authKey"].toText());
   SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());  // known by the device again
   user.clearData();
   Settings::setSetting("NETWORK", SocialNetwork::SNCODE_GUEST);

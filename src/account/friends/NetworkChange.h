@@ -21,7 +21,7 @@ class NetworkChange : public Lifetime {
   void stopWaitingForUserId();
   void ask(std::string_view act, Value fields, std::function<void(const Value&)> onSuccess);
   void changeNetworkComplete(const Value& answer);
-  void disconnectComplete();
+  void disconnectComplete(const Value& answer);
   void changeNetworkError();
 };
 

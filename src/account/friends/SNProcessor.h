@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/Lifetime.h"
+#include "base/Value.h"
 
 namespace ravelo {
 
@@ -31,10 +32,14 @@ class SNProcessor : public Lifetime {
   virtual void loadFriendsList(bool /*force*/ = false) {}
   virtual void loadExternalUsersData(const Ids& /*ids*/) {}  // names and pictures of other people
 
-  // Posts: APP_REQUESTS_SUCCESS or _FAIL, FRIENDS_INVITE_DONE.
-  virtual void appRequest(const Ids& /*receivers*/, const ViralObject& /*post*/, const std::string& /*pid*/) {
-  }
+  // Posts. Each ends with one of the results below. `actions` go with the post, whoever follows it brings
+  // them back; `pid` is its number on the game server.
+  virtual void appRequest(const Ids& /*receivers*/, const ViralObject& /*post*/, const Value& /*actions*/) {}
   virtual void invite(const Ids& /*receivers*/, const ViralObject& /*post*/) {}
+  virtual void feed(const ViralObject& /*post*/, const Value& /*tokens*/, const Value& /*actions*/,
+                    const std::string& /*wall*/) {}
+  virtual void publishStory(const std::string& /*action*/, const std::string& /*type*/,
+                            const Value& /*data*/) {}
 
   // The page around the game tells of new requests: the start parameter "request_ids".
   virtual void checkInvitor() {}
@@ -42,11 +47,24 @@ class SNProcessor : public Lifetime {
   virtual bool hasPermission(std::string_view permission) const {
     return _grantedPermissions.contains(permission);
   }
+  virtual void requestPermission(std::string_view /*permissions*/) {
+  }  // joined by commas: PERMISSIONS_UPDATED
   bool permissionsLoaded() const { return _permissionsLoaded; }
+
+  // The address of a picture that posts show.
+  virtual std::string getCorrectImageUrl(std::string_view image) const;
 
   std::string appOwnerExternalID;
 
  protected:
+  static void onInvite(const Value& result);  // {uids}: who was invited
+  static void onFeedSuccess(const Value& result = {});
+  static void onFeedFail(const Value& problem = {});            // {message}
+  static void onAppRequestSuccess(const Value& result);         // {uids}: whom it has reached
+  static void onAppRequestFail(const Value& problem = {});      // {message}
+  static void onPublishStorySuccess(const Value& result = {});  // {id}
+  static void onPublishStoryFail(const Value& problem = {});
+
   std::set<std::string, std::less<>> _grantedPermissions{"public_profile", "user_friends", "create_event",
                                                          "manage_notifications", "rsvp_event"};
   bool _permissionsLoaded = false;
@@ -61,8 +79,10 @@ class SNProcessorGuest : public SNProcessor {
  public:
   SNProcessorGuest();  // ready on the next frame
   void loadInfo() override;
-  void appRequest(const Ids& receivers, const ViralObject& post, const std::string& pid) override;
+  void appRequest(const Ids& receivers, const ViralObject& post, const Value& actions) override;
   void invite(const Ids& receivers, const ViralObject& post) override;
+  void feed(const ViralObject& post, const Value& tokens, const Value& actions,
+            const std::string& wall) override;
 };
 
 }  // namespace ravelo

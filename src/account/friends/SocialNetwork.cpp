@@ -5,11 +5,13 @@
 #include "account/friends/Friends.h"
 #include "account/friends/NetworkChange.h"
 #include "account/friends/SNProcessor.h"
+#include "account/friends/SNProcessorFB.h"
 #include "account/player/FwUser.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -44,12 +46,18 @@ bool SocialNetwork::isFacebook() {
   return Settings::NETWORK() == SNCODE_FACEBOOK;
 }
 
-// Every network is served by the guest's processor until it has one of its own.
+// Where there is no extension for a network, the guest's processor serves it.
 SNProcessor& SocialNetwork::getSNProcesor(std::string_view network) {
   const std::string code(network.empty() ? std::string_view(Framework::user().Network()) : network);
   auto& processors = self()._processors;
   if (const auto known = processors.find(code); known != processors.end()) return *known->second;
-  auto processor = processors.empty() ? std::make_shared<SNProcessorGuest>() : processors.begin()->second;
+  std::shared_ptr<SNProcessor> processor;
+  if (auto* extension = Run::device().network(); extension && code == SNCODE_FACEBOOK) {
+    processor = std::make_shared<SNProcessorFB>(*extension);
+  } else {
+    if (!self()._guest) self()._guest = std::make_shared<SNProcessorGuest>();
+    processor = self()._guest;
+  }
   processor->appOwnerExternalID = Settings::getSetting("APP_OWNER_ID", false).toText();
   return *(processors[code] = std::move(processor));
 }

@@ -68,6 +68,7 @@ class SocialNetwork {
   std::vector<std::string> _friendsIDs;
   int _likes = 0;
   std::map<std::string, std::shared_ptr<SNProcessor>, std::less<>> _processors;  // by network
+  std::shared_ptr<SNProcessor> _guest;
 };
 
 }  // namespace ravelo

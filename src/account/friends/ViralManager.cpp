@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "account/friends/Friends.h"
+#include "account/friends/PermissionsManager.h"
 #include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
@@ -15,15 +16,53 @@
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "engine/setup/Urls.h"
+#include "engine/storage/SharedObjectManager.h"
 #include "engine/transport/Http.h"
+#include "engine/transport/Time.h"
 
 namespace ravelo {
+
+namespace {
+
+constexpr const char* FEEDS_COUNTER = "feedsCounter";  // type -> {date, counter}: since when, how many
+constexpr double FEEDS_INTERVAL = 86400;               // seconds
+constexpr std::string_view OWN_WALL = "me";
+
+Value feedsCounters() {
+  const auto counters =
+      SharedObjectManager::hasData(FEEDS_COUNTER) ? SharedObjectManager::getData(FEEDS_COUNTER) : Value();
+  return counters.isMap() ? counters : Value::map();
+}
+
+bool isOfToday(const Value& feeds) {
+  return feeds.has("counter") && feeds.has("date") &&
+         Time::serverUnixTime() - feeds["date"].toNumber() < FEEDS_INTERVAL;
+}
+
+}  // namespace
 
 std::string ViralObject::text(std::string_view field, const Value& tokens) const {
   const Value& languages = _texts[field];
   const auto language = Settings::LANGUAGE();
   const auto text = languages[languages.has(language) ? language : "en"].toText();
   return tokens.isMap() ? Locale::replaceTokens(text, tokens) : text;
+}
+
+std::string ViralObject::image(const Value& tokens) const {
+  auto known = tokens.isMap() ? tokens.clone() : Value::map();
+  known.set("token_id", token_id);
+  known.set("language", Settings::LANGUAGE());
+  known.set("network", Settings::NETWORK());
+  auto address = SocialNetwork::getSNProcesor().getCorrectImageUrl(text("image", known));
+  if (SocialNetwork::isFacebook()) address += "?v=" + Settings::VERSION_ETC();
+  return address;
+}
+
+Value ViralObject::texts(const Value& tokens) const {
+  auto all = Value::map({{"image", image(tokens)}});
+  for (const auto* field : {"title", "description", "message", "caption", "actions"})
+    all.set(field, text(field, tokens));
+  return all;
 }
 
 std::optional<ViralObject> ViralManager::getViralObject(std::string_view type) {
@@ -39,7 +78,10 @@ void ViralManager::appRequest(const Ids& receivers, std::string_view type) {
   const auto ids = SocialNetwork::prepareUsersIds(receivers);
   if (ids.empty()) return SocialNetwork::dispatchEventWith(SocialNetworkEvents::APP_REQUESTS_FAIL);
   getPid(type, [ids, post](const std::string& pid) {
-    SocialNetwork::process("appRequest", [=](SNProcessor& network) { network.appRequest(ids, *post, pid); });
+    auto actions = Value::map();
+    if (!pid.empty()) actions.set("pid", pid);
+    SocialNetwork::process("appRequest",
+                           [=](SNProcessor& network) { network.appRequest(ids, *post, actions); });
   });
 }
 
@@ -65,6 +107,85 @@ void ViralManager::onInvited(const Event& event) {
     if (std::ranges::find(invited, id) == invited.end()) invited.push_back(std::move(id));
   }
   if (callback && uids.size() > 0) callback();
+}
+
+// Feeds.
+
+void ViralManager::feed(std::string_view type, const Value& tokens, const Value& actions,
+                        std::string_view wall) {
+  const auto post = getViralObject(type);
+  if (!post || !SocialNetwork::getSNProcesor().ready())
+    return SocialNetwork::dispatchEventWith(SocialNetworkEvents::FEED_FAIL);
+  if (!isCanFeed(type)) return SocialNetwork::dispatchEventWith(SocialNetworkEvents::FEED_SUCCESS);
+
+  auto& manager = Run::get<ViralManager>();
+  const auto send = [&manager, post, tokens, actions = actions.isMap() ? actions.clone() : Value::map(),
+                     wall = std::string(wall)] { manager.sendFeed(*post, tokens, actions, wall); };
+  if (wall != OWN_WALL) return send();
+  PermissionsManager::requestPermission("publish_actions", [send](bool isGranted) {
+    if (isGranted) return send();
+    SocialNetwork::dispatchEventWith(SocialNetworkEvents::FEED_FAIL);
+  });
+}
+
+void ViralManager::sendFeed(const ViralObject& post, const Value& tokens, Value actions,
+                            const std::string& wall) {
+  getPid(post.token_id, alive([this, post, tokens, actions, wall](const std::string& pid) mutable {
+           if (!pid.empty()) actions.set("pid", pid);
+           if (SocialNetwork::isFacebook()) actions.set("ref", post.token_id);
+           _feedType = post.token_id;
+           for (const auto end : {SocialNetworkEvents::FEED_SUCCESS, SocialNetworkEvents::FEED_FAIL})
+             SocialNetwork::addEventListener(end, listener(&ViralManager::onFeedDone));
+           SocialNetwork::process("feed", [post, tokens, actions, wall](SNProcessor& network) {
+             network.feed(post, tokens, actions, wall);
+           });
+         }));
+}
+
+void ViralManager::onFeedDone(const Event& event) {
+  for (const auto end : {SocialNetworkEvents::FEED_SUCCESS, SocialNetworkEvents::FEED_FAIL})
+    SocialNetwork::removeEventListener(end, listener(&ViralManager::onFeedDone));
+  if (event.type == SocialNetworkEvents::FEED_SUCCESS)
+    updateFeedsCounter(_feedType);
+  else if (event.data.has("message"))
+    Debug::warn("ViralManager. FEED_FAIL: " + event.data["message"].toText());
+}
+
+bool ViralManager::isCanFeed(std::string_view type) {
+  if (!SocialNetwork::isFacebook()) return true;
+  const Value counters = feedsCounters();
+  const Value& feeds = counters[type];
+  return !isOfToday(feeds) || feeds["counter"].toInt() < Friends::MAX_FEEDS_COUNT_PER_DAY();
+}
+
+void ViralManager::updateFeedsCounter(const std::string& type) {
+  if (!SocialNetwork::isFacebook()) return;
+  auto counters = feedsCounters();
+  const Value& feeds = counters[type];
+  counters.set(type, isOfToday(feeds)
+                         ? Value::map({{"date", feeds["date"]}, {"counter", feeds["counter"].toInt() + 1}})
+                         : Value::map({{"date", Time::serverUnixTime()}, {"counter", 1}}));
+  SharedObjectManager::setData(FEEDS_COUNTER, counters);
+}
+
+// Stories.
+
+void ViralManager::publishStory(const std::string& action, const std::string& type, const Value& data,
+                                bool isExplicit) {
+  const auto fail = [] { SocialNetwork::dispatchEventWith(SocialNetworkEvents::PUBLISH_STORY_FAIL); };
+  if (!SocialNetwork::getSNProcesor().ready()) return fail();
+  if (Settings::MODE() == "LOCAL")  // tests of a developer are nobody's news
+    return SocialNetwork::dispatchEventWith(SocialNetworkEvents::PUBLISH_STORY_SUCCESS);
+  const auto publish = [=](bool isGranted) {
+    if (!isGranted) return fail();
+    SocialNetwork::process("publishStory",
+                           [=](SNProcessor& network) { network.publishStory(action, type, data); });
+  };
+  constexpr std::string_view PERMISSION = "publish_actions";
+  if (isExplicit)
+    PermissionsManager::requestPermission(PERMISSION, publish);
+  else
+    publish(SocialNetwork::hasPermission(PERMISSION));
 }
 
 // The game server gives each post a number, by which it knows who follows it.

@@ -17,9 +17,11 @@ class ViralObject {
   ViralObject(std::string_view id, Value texts) : token_id(id), _texts(std::move(texts)) {}
 
   const std::string token_id;
-  // A field: "title", "description", "message", "caption", "actions", "image". English where the player's
-  // language lacks it.
+  // A field: "title", "description", "message", "caption", "actions". English where the player's language
+  // lacks it.
   std::string text(std::string_view field, const Value& tokens = {}) const;
+  std::string image(const Value& tokens = {}) const;  // its address
+  Value texts(const Value& tokens = {}) const;        // all of these by name, as a network posts them
 
  private:
   const Value _texts;
@@ -37,11 +39,25 @@ class ViralManager : public Lifetime {
   // Nobody named: the network lets the player choose. The callback comes if somebody was invited.
   static void invite(const Ids& receivers = {}, std::function<void()> callback = {});
 
+  // Writes on a wall, "me" for the player's own. Each kind of post appears there a few times a day; what
+  // comes after that is left out and counts as done.
+  static void feed(std::string_view type, const Value& tokens = {}, const Value& actions = {},
+                   std::string_view wall = "me");
+  static bool isCanFeed(std::string_view type);
+  // Tells of something that the player has done. Only if it is `isExplicit`, his own wish, may it ask him
+  // for the permission.
+  static void publishStory(const std::string& action, const std::string& type, const Value& data = {},
+                           bool isExplicit = false);
+
  private:
   static void getPid(std::string_view type, std::function<void(const std::string& pid)> callback);
+  static void updateFeedsCounter(const std::string& type);
   void onInvited(const Event& event);
+  void sendFeed(const ViralObject& post, const Value& tokens, Value actions, const std::string& wall);
+  void onFeedDone(const Event& event);
 
   std::function<void()> _whenInvited;
+  std::string _feedType;  // of the one under way
 };
 
 }  // namespace ravelo

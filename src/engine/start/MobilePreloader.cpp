@@ -46,7 +46,6 @@ void MobilePreloader::build() {
   _preloader->name = "preloader";
   _indicator = _preloader->childNamed<ProgressBar>("indicator");
   _text = _indicator->childNamed<TextField>("txt");
-  removeShadow();
 
   fit();
   Run::device().addEventListener(Device::RESIZE, listener(&MobilePreloader::fit));
@@ -131,16 +130,8 @@ void MobilePreloader::hideProgressMc() {
   if (self()._indicator) self()._indicator->setVisible(false);
 }
 
-void MobilePreloader::addShadow() {
-  setShadowVisible(true);
-}
-void MobilePreloader::removeShadow() {
-  setShadowVisible(false);
-}
-
-void MobilePreloader::setShadowVisible(bool visible) {
-  const auto& preloader = self()._preloader;
-  if (const auto shadow = preloader ? preloader->childNamed("shadow") : nullptr) shadow->setVisible(visible);
+std::shared_ptr<Container> MobilePreloader::preloaderSprite() {
+  return self()._preloader;
 }
 
 }  // namespace ravelo

@@ -24,12 +24,10 @@ class MobilePreloader : public Lifetime {
   // The indicator with its number. The callback runs at once.
   static void showProgressMc(const std::function<void()>& callback = {});
   static void hideProgressMc();
-  // Darkens the picture behind something that stands on it.
-  static void addShadow();
-  static void removeShadow();
+  // What stands on it is drawn for 1280 x 720 and goes with it. None once the game is there.
+  static std::shared_ptr<Container> preloaderSprite();
 
  private:
-  static void setShadowVisible(bool visible);
   void build();
   void fit();
   void showValue(double done);  // 0 to 1

@@ -9,22 +9,26 @@
 #include "engine/log/Debug.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Container.h"
+#include "platform/figures/Figure.h"
 #include "platform/layout/LayoutBuilder.h"
 
 namespace ravelo {
 
 namespace {
 
+void report(const std::string& problem) {
+  Debug::error(problem);
+}
+
 class Builder : public LayoutMediator {
  public:
-  Builder() : _builder(Framework::fonts(), *this) {
-    _builder.setErrorHandler([](const std::string& message) { Debug::error(message); });
-  }
+  Builder() : _builder(Framework::fonts(), *this) { _builder.setErrorHandler(report); }
 
   std::shared_ptr<Container> build(std::string_view name) {
-    auto root = _builder.build(_builder.parse(getObject(name), name));
-    if (!root) throw std::logic_error("StartLayouts: no document " + std::string(name));
-    return root;
+    return found(name, _builder.build(_builder.parse(getObject(name), name)));
+  }
+  std::shared_ptr<Figure> buildFigure(std::string_view name) {
+    return found(name, Figure::make(name, _builder, *this, report));
   }
 
   std::shared_ptr<const Texture> getTexture(std::string_view name) override {
@@ -39,6 +43,12 @@ class Builder : public LayoutMediator {
   Value getObject(std::string_view name) override { return Framework::assetManager().getObject(name); }
 
  private:
+  template <class Built>
+  static std::shared_ptr<Built> found(std::string_view name, std::shared_ptr<Built> built) {
+    if (!built) throw std::logic_error("StartLayouts: no document " + std::string(name));
+    return built;
+  }
+
   LayoutBuilder _builder;
 };
 
@@ -46,6 +56,9 @@ class Builder : public LayoutMediator {
 
 std::shared_ptr<Container> StartLayouts::build(std::string_view name) {
   return Run::get<Builder>().build(name);
+}
+std::shared_ptr<Figure> StartLayouts::buildFigure(std::string_view name) {
+  return Run::get<Builder>().buildFigure(name);
 }
 
 }  // namespace ravelo

@@ -50,12 +50,14 @@ std::unique_ptr<Device> Device::open(const std::string& gameName, std::vector<st
   return std::make_unique<Device>(std::move(parts));
 }
 
-std::unique_ptr<Device> Device::headless(const std::filesystem::path& folder, std::unique_ptr<Page> page) {
+std::unique_ptr<Device> Device::headless(const std::filesystem::path& folder, std::unique_ptr<Page> page,
+                                         std::unique_ptr<NetworkExtension> network) {
   DeviceParts parts;
   parts.files = Files::below(folder);
   parts.clock = std::make_unique<HandClock>();
   parts.identity = std::make_unique<SimulatorIdentity>();
   parts.page = std::move(page);
+  parts.network = std::move(network);
   return std::make_unique<Device>(std::move(parts));
 }
 
@@ -68,6 +70,7 @@ Device::Device(DeviceParts parts)
       _identity(parts.identity ? std::move(parts.identity) : std::make_unique<DrawnIdentity>(_files.storage)),
       _page(std::move(parts.page)),
       _reminders(std::move(parts.reminders)),
+      _network(std::move(parts.network)),
       _window(std::move(parts.window)),
       _guard([this](const std::exception_ptr& error) { report(error); }),
       _timers(*_clock),

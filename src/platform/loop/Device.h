@@ -20,6 +20,7 @@
 #include "platform/loop/Surroundings.h"
 #include "platform/loop/Worker.h"
 #include "platform/native/DeviceIdentity.h"
+#include "platform/native/NetworkExtension.h"
 #include "platform/native/Page.h"
 #include "platform/native/SystemReminders.h"
 #include "platform/sound/SoundPlayer.h"
@@ -42,8 +43,9 @@ struct DeviceParts {
   std::unique_ptr<Window> window;
   std::unique_ptr<CredentialStore> credentials;
   std::unique_ptr<DeviceIdentity> identity;
-  std::unique_ptr<Page> page = {};  // around a game on the web
+  std::unique_ptr<Page> page = {};                  // around a game on the web
   std::unique_ptr<SystemReminders> reminders = {};  // phones have them
+  std::unique_ptr<NetworkExtension> network = {};   // only phones have one
   HttpLimits http = {};
   std::vector<std::string> arguments;  // of the program
   int turnsPerPicture = 1;             // more for tests that play for long and look seldom
@@ -82,7 +84,8 @@ class Device : public EventDispatcher {
   static std::unique_ptr<Device> open(const std::string& gameName, std::vector<std::string> arguments = {});
   // No window, no sound, files below that folder, and a HandClock: each turn moves it by one frame.
   static std::unique_ptr<Device> headless(const std::filesystem::path& folder,
-                                          std::unique_ptr<Page> page = {});
+                                          std::unique_ptr<Page> page = {},
+                                          std::unique_ptr<NetworkExtension> network = {});
   explicit Device(DeviceParts parts);
   ~Device();
 
@@ -100,8 +103,9 @@ class Device : public EventDispatcher {
   Files& files() { return _files; }
   CredentialStore& credentials() { return *_credentials; }
   DeviceIdentity& identity() { return *_identity; }
-  Page* page() { return _page.get(); }  // none but on the web
+  Page* page() { return _page.get(); }                       // none but on the web
   SystemReminders* reminders() { return _reminders.get(); }  // none but on phones
+  NetworkExtension* network() { return _network.get(); }     // none where nobody can log in
   Keyboard& keyboard() { return _keyboard; }
   Pointer& pointer() { return _pointer; }
   TouchRouter& touches() { return *_touches; }
@@ -157,6 +161,7 @@ class Device : public EventDispatcher {
   std::unique_ptr<DeviceIdentity> _identity;
   std::unique_ptr<Page> _page;
   std::unique_ptr<SystemReminders> _reminders;
+  std::unique_ptr<NetworkExtension> _network;
   std::unique_ptr<Window> _window;
   std::unique_ptr<Renderer> _countingRenderer;  // in place of a window's
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "account/friends/Friends.h"
+#include "account/friends/PermissionsManager.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/friends/ViralManager.h"
@@ -13,6 +14,7 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
+#include "engine/start/LoaderClip.h"
 #include "engine/start/Message.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/loop/Device.h"
@@ -37,22 +39,28 @@ Ids without(Ids ids, const Ids& others) {
   return ids;
 }
 
-constexpr Purpose SEND_LIVES{"send_lives_title",
-                             [] { return without(Friends::inAppFriends(), Friends::giftedFriends()); },
+constexpr std::string_view TAB_ALL = "tab_all", TAB_GAME = "tab_game";
+
+const Ids& friendsOf(bool all) {
+  return all ? Friends::allFriends() : Friends::inAppFriends();
+}
+
+constexpr Purpose SEND_LIVES{"dialog_request_friends", "send_lives_title",
+                             [](bool all) { return without(friendsOf(all), Friends::giftedFriends()); },
                              [](const Ids& ids, std::function<void()> next) {
                                MessageCenter::sendGift(
                                    ids, UserMail::CURRENCY_LIFE, 1, [next](const Ids&) { next(); },
                                    MessageCenter::Route::NETWORK_THEN_GAME);
                              }};
-constexpr Purpose ASK_LIVES{"ask_lives_title",
-                            [] { return without(Friends::inAppFriends(), Friends::helpRequestedFriends()); },
+constexpr Purpose ASK_LIVES{"dialog_request_friends", "ask_lives_title",
+                            [](bool all) { return without(friendsOf(all), Friends::helpRequestedFriends()); },
                             [](const Ids& ids, std::function<void()> next) {
                               MessageCenter::sendHelpRequest(
                                   ids, UserMail::CURRENCY_LIFE, 1, [next](const Ids&) { next(); },
                                   MessageCenter::Route::NETWORK_THEN_GAME);
                             }};
-constexpr Purpose INVITE{"invite_friends_title",
-                         [] { return without(Friends::notInAppFriends(), Friends::invitedFriends()); },
+constexpr Purpose INVITE{"dialog_invite_friends", "invite_friends_title",
+                         [](bool) { return without(Friends::notInAppFriends(), Friends::invitedFriends()); },
                          [](const Ids& ids, std::function<void()> next) { ViralManager::invite(ids, next); }};
 
 // The dialog has gone by then.
@@ -68,7 +76,7 @@ void sendTo(const Purpose& purpose, const Ids& ids, const std::function<void()>&
 }  // namespace
 
 MenuFriendsSB::MenuFriendsSB(const Purpose& purpose, std::function<void()> whenSent)
-    : UIContainerSB("dialog_request_friends", MODAL), _purpose(purpose), _whenSent(std::move(whenSent)) {}
+    : UIContainerSB(purpose.document, MODAL), _purpose(purpose), _whenSent(std::move(whenSent)) {}
 MenuSendLivesSB::MenuSendLivesSB(std::function<void()> whenSent)
     : MenuFriendsSB(SEND_LIVES, std::move(whenSent)) {}
 MenuAskLivesSB::MenuAskLivesSB(std::function<void()> whenSent)
@@ -83,31 +91,92 @@ void MenuFriendsSB::initialize() {
   _search->addEventListener(TextInput::CHANGED, listener(&MenuFriendsSB::updateList));
   _checkAll = getDialogElement<CheckBox>("select_all");
   _checkAll->addEventListener(CheckBox::CHANGED, listener(&MenuFriendsSB::selectAll));
-  Friends::friendsLoaded() ? updateList() : load();
+  for (const auto tab : {TAB_ALL, TAB_GAME})
+    if (getDialogElement(tab)) onClick(tab, [this, tab] { onTab(tab); });
+  activateTab(TAB_GAME);
+  PermissionsManager::requestPermission("user_friends", alive([this](bool isGranted) {
+                                          if (isGranted)
+                                            Friends::friendsLoaded() ? onFriendsLoaded() : load();
+                                        }));
 }
 
+// Loading.
+
 void MenuFriendsSB::load() {
+  showPreloader();
   SocialNetwork::addEventListener(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY,
-                                  listener(&MenuFriendsSB::updateList));
+                                  listener(&MenuFriendsSB::onFriendsLoaded));
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED,
                                   listener(&MenuFriendsSB::onFriendsLoadFailed));
-  Run::device().timers().callAfter(LOADING_TIME, alive([this] {
-                                     if (!Friends::friendsLoaded()) onFriendsLoadFailed();
-                                   }));
   Friends::loadFriendsInfo();
 }
 
+void MenuFriendsSB::onFriendsLoaded() {
+  hidePreloader();
+  _isLoadComplete = true;
+  updateList();
+}
+
 void MenuFriendsSB::onFriendsLoadFailed() {
+  if (!_loader) return;
+  hidePreloader();
   hide();
   Message::showError("error_description");
 }
+
+void MenuFriendsSB::showPreloader() {
+  const auto list = getDialogElement("friend_list");
+  const Point middle = list->boundsIn(*MC()).center();
+  _loader = MC()->addChild(std::make_shared<LoaderClip>());
+  _loader->setPosition(middle.x, middle.y);
+  _loaderTimeout = Run::device().timers().callAfter(LOADING_TIME, alive([this] { onFriendsLoadFailed(); }));
+  setEnabled(false);
+}
+
+void MenuFriendsSB::hidePreloader() {
+  if (!_loader) return;
+  std::exchange(_loader, nullptr)->removeFromParent(true);
+  Run::device().timers().cancel(_loaderTimeout);
+  setEnabled(true);
+}
+
+void MenuFriendsSB::setEnabled(bool enabled) {
+  _search->setEditable(enabled);
+  _checkAll->setEnabled(enabled);
+  for (const auto key : {TAB_ALL, TAB_GAME, std::string_view("btn_send")})
+    if (auto* found = button(key)) found->setEnabled(enabled);
+}
+
+// Tabs. Not every picker has them.
+
+void MenuFriendsSB::onTab(std::string_view tab) {
+  if (!_isLoadComplete || tab == _activeTab) return;
+  activateTab(tab);
+  _search->setText("");
+  updateList();
+}
+
+void MenuFriendsSB::activateTab(std::string_view active) {
+  constexpr Color PALE_TAB_TEXT = 0xC12E13;
+  _activeTab = active;
+  for (const auto tab : {TAB_ALL, TAB_GAME}) {
+    const bool isActive = tab == active;
+    const std::string path(tab);
+    setVisible(path + "|active_tab", isActive);
+    setVisible(path + "|unactive_tab", !isActive);
+    if (const auto text = getDialogElement<TextField>(path + "|text"))
+      text->setColor(isActive ? WHITE : PALE_TAB_TEXT);
+  }
+}
+
+// The list.
 
 // Those whose names hold what was searched for.
 void MenuFriendsSB::updateList() {
   setVisible("search|prompt", _search->text().empty());
   const auto mask = Text::toUpper(Text::trim(_search->text()));
   std::vector<std::pair<std::string, std::shared_ptr<FwUser>>> found;
-  for (const auto& id : _purpose.friends())
+  for (const auto& id : _purpose.friends(_activeTab == TAB_ALL))
     if (const auto user = SocialNetwork::getUser(id);
         user && Text::toUpper(user->FullName()).find(mask) != std::string::npos)
       found.emplace_back(user->FullName(), user);

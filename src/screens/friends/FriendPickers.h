@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/controls/CheckBox.h"
@@ -11,6 +13,8 @@
 
 namespace ravelo {
 
+class LoaderClip;
+
 // Lets the player choose friends of his social network. Each picker lists those who have not had their turn.
 class MenuFriendsSB : public UIContainerSB {
  public:
@@ -18,8 +22,8 @@ class MenuFriendsSB : public UIContainerSB {
   // What the chosen friends get. The network takes 49 at once; `next` sends to the others once these are
   // reached.
   struct Purpose {
-    const char* title;
-    Ids (*friends)();
+    const char *document, *title;
+    Ids (*friends)(bool all);  // or only those who play
     void (*send)(const Ids& receivers, std::function<void()> next);
   };
 
@@ -34,7 +38,13 @@ class MenuFriendsSB : public UIContainerSB {
 
   void initialize() override;
   void load();
+  void onFriendsLoaded();
   void onFriendsLoadFailed();
+  void showPreloader();
+  void hidePreloader();
+  void setEnabled(bool enabled);  // all that one can do with a list
+  void activateTab(std::string_view tab);
+  void onTab(std::string_view tab);
   void updateList();
   void selectAll();
   void onSelected();
@@ -45,6 +55,10 @@ class MenuFriendsSB : public UIContainerSB {
   std::shared_ptr<TextInput> _search;
   std::shared_ptr<CheckBox> _checkAll;
   std::vector<Row> _rows;
+  std::string_view _activeTab;
+  std::shared_ptr<LoaderClip> _loader;  // while the friends are awaited
+  std::uint64_t _loaderTimeout = 0;
+  bool _isLoadComplete = false;
 };
 
 // `whenSent` is called once the first friends are reached, which may be after the picker has closed.

@@ -3,8 +3,15 @@
 #include <string>
 #include <utility>
 
+#include "account/friends/LevelNews.h"
+#include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkEvents.h"
+#include "account/friends/ViralManager.h"
+#include "account/player/FwUser.h"
 #include "board/effects/ParticleFactory.h"
+#include "board/view/Assets.h"
 #include "engine/core/Framework.h"
+#include "engine/settings/Settings.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Container.h"
@@ -66,6 +73,7 @@ void MenuLevelWonSB::initialize() {
   onClick("btn_retry", [this] {
     if (!_isLocked) play();
   });
+  if (Settings::FB_ENABLED()) offerToFriends();
 
   if (const auto rays = getDialogElement("rays"))
     clock().tween(*rays, RAYS_TURN)->to(Property::ROTATION, TURN).repeat(0).ownedBy(*rays);
@@ -128,6 +136,29 @@ void MenuLevelWonSB::showStar(int star) {
       ->to(Property::ALPHA, 1)
       .delay(wait + SHINES_AFTER)
       .ownedBy(*outer);
+}
+
+// Friends can be invited, and told. Once a day that brings a booster.
+void MenuLevelWonSB::offerToFriends() {
+  onClick("btn_invite", [] { ViralManager::invite(); }).setVisible(true);
+  onClick("btn_share", &MenuLevelWonSB::share).setVisible(true);
+  setPicture("share_bonus|icon",
+             Assets::getBoosterIcon(Settings::getSetting("SHARE_BONUS_REWARD_NAME").toText()));
+  setVisible("share_bonus", Framework::user().hasShareBonus());
+}
+
+void MenuLevelWonSB::share() {
+  button("btn_share")->setEnabled(false);
+  for (const auto end : {SocialNetworkEvents::PUBLISH_STORY_SUCCESS, SocialNetworkEvents::PUBLISH_STORY_FAIL})
+    SocialNetwork::addEventListener(end, listener(&MenuLevelWonSB::onShared));
+  LevelNews::share(_end.level, _end.score);
+}
+
+// Once is enough; what has failed can be tried again.
+void MenuLevelWonSB::onShared(const Event& event) {
+  const bool isDone = event.type == SocialNetworkEvents::PUBLISH_STORY_SUCCESS;
+  if (isDone) setVisible("share_bonus", false);
+  if (auto* key = button("btn_share")) key->setEnabled(!isDone);
 }
 
 void MenuLevelWonSB::onHide() {

@@ -22,6 +22,9 @@ class MenuLevelWonSB : public LevelDialogSB {
   void dressHard();
   void begin();
   void showStar(int star);
+  void offerToFriends();
+  void share();
+  void onShared(const Event& event);
 
   const LevelEnd _end;
   std::unique_ptr<ScoreListSB> _scores;

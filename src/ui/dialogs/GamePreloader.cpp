@@ -7,19 +7,15 @@
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
-#include "platform/assets/AssetManager.h"
+#include "engine/start/LoaderClip.h"
 #include "platform/display/Container.h"
-#include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
 
 namespace {
 
-constexpr int TICK = 1000;            // milliseconds
-constexpr double TURN_TIME = 0.8;     // seconds for a whole turn
-constexpr double TURN = 6.283185307;  // radians
+constexpr int TICK = 1000;  // milliseconds
 
 }  // namespace
 
@@ -53,16 +49,8 @@ struct GamePreloader::Waits : Lifetime {
 GamePreloader::GamePreloader() : UIContainer({.scene = SceneLayer::OVERALL, .index = 2}, MODAL) {}
 
 void GamePreloader::initialize() {
-  const auto lamps =
-      MC()->addChild(std::make_shared<Image>(Framework::assetManager().getTexture("busy_spinner")));
-  lamps->alignPivot();
-  lamps->setPosition(Settings::SCENE_WIDTH() / 2, Settings::SCENE_HEIGHT() / 2);
-  Framework::fStarling()
-      ->clock()
-      .tween(*lamps, TURN_TIME)
-      ->to(Property::ROTATION, TURN)
-      .repeat(0)
-      .ownedBy(*lamps);
+  MC()->addChild(std::make_shared<LoaderClip>())
+      ->setPosition(Settings::SCENE_WIDTH() / 2, Settings::SCENE_HEIGHT() / 2);
 }
 
 void GamePreloader::preloaderShowForAction(std::string_view action, int time) {

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "HeadlessGame.h"
+#include "account/friends/Friends.h"
+#include "account/player/FwUser.h"
+#include "account/player/UserBoosters.h"
+#include "engine/StandInNetwork.h"
+#include "engine/core/Framework.h"
+#include "engine/level/GameModelConfig.h"
+#include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
+#include "engine/start/MobilePreloader.h"
+#include "match3/turn/EndGameController.h"
+#include "match3/turn/Match3Logic.h"
+#include "platform/display/Stage.h"
+#include "screens/map/MapContainer.h"
+#include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+
+namespace {
+
+using Kind = NetworkExtension::Post::Kind;
+
+// A phone with a social network, and the real server that knows it.
+class OnANetwork : public testing::Test {
+ protected:
+  OnANetwork() { std::filesystem::remove_all(folder); }
+  ~OnANetwork() override {
+    game.reset();
+    std::filesystem::remove_all(folder);
+  }
+
+  void launch() {
+    game.reset();
+    auto extension = std::make_unique<StandInNetwork>();
+    extension->prove = [](const std::string& id) { return ServerProgram::proofOf(id + "|fb"); };
+    network = extension.get();
+    game = std::make_unique<HeadlessGame>(folder, server.address(), std::chrono::seconds(30),
+                                          std::move(extension));
+  }
+  bool isReady() {
+    return game->happens([] { return Framework::applicationIsReady(); });
+  }
+  // On the layer above the game.
+  bool tapAbove(const std::string& name) {
+    std::shared_ptr<Node> key;
+    if (!game->happens([&] { return (key = find(Framework::stage(), name)) != nullptr; })) return false;
+    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+      game->device->touches().push({.kind = kind, .position = key->boundsIn(Framework::stage()).center()});
+      game->turn();
+    }
+    return true;
+  }
+  static std::shared_ptr<Node> find(const Container& parent, const std::string& name) {
+    for (const auto& child : parent.children()) {
+      if (child->name == name) return child;
+      const auto* group = dynamic_cast<const Container*>(child.get());
+      if (const auto found = group ? find(*group, name) : nullptr) return found;
+    }
+    return nullptr;
+  }
+  static int picks() {
+    const auto booster = UserBoosters::getUserBoosterByName("gb_pick");
+    return booster ? booster->amount : 0;
+  }
+
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ravelo_network_" + std::to_string(getpid()));
+  ServerProgram server;
+  StandInNetwork* network = nullptr;
+  std::unique_ptr<HeadlessGame> game;
+};
+
+TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
+  // He has come far on another phone, and a little way as a guest on this one.
+  GameClient otherPhone(server, "another phone");
+  otherPhone.enter();
+  const auto proof = ServerProgram::proofOf("7|fb");
+  otherPhone.setup(
+      {{"act", "changeNetwork"}, {"ak", otherPhone.key}, {"eid", "7|fb"}, {"external_data", proof}});
+  server.edit("UPDATE players SET level = 8");
+  launch();
+  ASSERT_TRUE(tapAbove("btnGuest"));
+  ASSERT_TRUE(isReady());
+  EXPECT_EQ(Framework::user().Level(), 1);
+  server.edit("UPDATE players SET level = 3 WHERE level = 1");
+
+  launch();
+  ASSERT_TRUE(tapAbove("btnFacebook"));
+  ASSERT_TRUE(tapAbove("btnSocial"));
+  ASSERT_TRUE(isReady());
+  EXPECT_EQ(Framework::user().Level(), 8);
+  EXPECT_EQ(Framework::user().ExternalID(), "7|fb");
+  EXPECT_EQ(Framework::user().FirstName(), "Nina");
+  ASSERT_TRUE(game->happens([] { return Friends::friendsLoaded(); }));
+  EXPECT_EQ(Friends::allFriends(), (Friends::Ids{"8|fb", "9|fb"}));
+
+  launch();
+  ASSERT_TRUE(isReady()) << "whoever is logged in isn't asked again";
+  EXPECT_EQ(Framework::user().Level(), 8);
+
+  // He wins a level. The news bring him a booster, once.
+  Settings::setSetting("MODE", "PRODUCTION");
+  const int before = picks();
+  const auto point = [] { return MapContainer::getInstance().getRoadPoint(8); };
+  ASSERT_TRUE(game->happens([&] { return point() != nullptr; }));
+  ASSERT_TRUE(game->happens([&] {
+    if (game->tap("btn_play")) return false;
+    if (!HeadlessGame::openBox().empty())
+      PopupManager::onTop()->onBack();  // offers
+    else if (point())
+      game->tap(*point());
+    return GameModelConfig::isLoaded();
+  }));
+  GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
+  ASSERT_TRUE(game->happens([&] { return game->tap("btn_share") || (game->tap("btn_play"), false); }));
+  ASSERT_TRUE(game->happens([&] { return picks() == before + 1; }));
+  EXPECT_EQ(network->posts.back().kind, Kind::STORY);
+  EXPECT_EQ(network->posts.back().parameters["level"].toText(), "8");
+  EXPECT_FALSE(Framework::user().hasShareBonus());
+
+  ASSERT_TRUE(game->tap("btn_invite"));
+  ASSERT_TRUE(game->happens([] { return !Friends::invitedFriends().empty(); }));
+  EXPECT_EQ(network->posts.back().kind, Kind::INVITATION);
+}
+
+}  // namespace
+
+}  // namespace ravelo

@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "GameClient.h"
+
+namespace ravelo {
+namespace {
+
+struct NetworksTest : testing::Test {
+  // The answer's key is the player's from now on, as in the game.
+  static Value ask(GameClient& device, GameClient::Fields fields) {
+    const Value answer = device.setup(fields);
+    if (const Value& key = answer["userAuthData"]["authKey"]; !key.isNone()) device.key = key.toText();
+    return answer;
+  }
+  static Value logIn(GameClient& device, const std::string& name, const std::string& proof) {
+    return ask(device,
+               {{"act", "changeNetwork"}, {"ak", device.key}, {"eid", name}, {"external_data", proof}});
+  }
+  static Value logIn(GameClient& device, const std::string& name) {
+    return logIn(device, name, ServerProgram::proofOf(name));
+  }
+  static Value keep(GameClient& device, const std::string& name, std::string_view balance) {
+    return ask(device,
+               {{"act", "setActiveBalance"}, {"ak", device.key}, {"eid", name}, {"activeBalance", balance}});
+  }
+  static Value logOut(GameClient& device) { return ask(device, {{"act", "disconnect"}, {"ak", device.key}}); }
+  static Value start(GameClient& device, const std::string& name) {
+    return ask(device, {{"act", "getGameData"}, {"eid", name}, {"loadUserAuthData", "true"}});
+  }
+  static int level(GameClient& device) { return device.lobby("auth")["account"]["Level"].toInt(); }
+  void reach(int level) { server.edit("UPDATE players SET level = " + std::to_string(level)); }
+
+  ServerProgram server;
+  GameClient phone{server, "phone"}, tablet{server, "tablet"}, stranger{server, "stranger"};
+};
+
+TEST_F(NetworksTest, OnlyTheNetworkSaysWhoLogsIn) {
+  phone.enter();
+  stranger.enter();
+  reach(7);
+  ASSERT_TRUE(logIn(phone, "7|fb")["success"].isSuccess());
+  const auto sound = ServerProgram::proofOf("7|fb");
+  const std::string proofs[] = {"",
+                                "7|fb",
+                                "7|fb.9999999999.",
+                                "7|fb.9999999999" + sound.substr(sound.rfind('.')),
+                                ServerProgram::proofOf("8|fb"),
+                                ServerProgram::proofOf("7|fb", "guessed"),
+                                ServerProgram::proofOf("7|fb", ""),
+                                ServerProgram::proofOf("7|fb", ServerProgram::NETWORK_KEY, -60)};
+  for (const auto& proof : proofs) {
+    const Value answer = logIn(stranger, "7|fb", proof);
+    EXPECT_FALSE(answer["success"].isSuccess()) << proof;
+    EXPECT_TRUE(answer["userAuthData"].isNone() && answer["userData"].isNone()) << proof;
+  }
+  EXPECT_TRUE(start(stranger, "7|fb")["userAuthData"].isNone()) << "the bare name opens nothing";
+  EXPECT_FALSE(keep(stranger, "7|fb", "social")["success"].isSuccess());
+  EXPECT_EQ(start(phone, "7|fb")["userAuthData"]["connected"].toText(), "1") << "the phone stays logged in";
+}
+
+TEST_F(NetworksTest, AGameGoesAlongAndComesToTheNextDevice) {
+  phone.enter();
+  reach(7);
+  const Value first = logIn(phone, "7|fb");
+  EXPECT_TRUE(first["choose_balance"].isNone());
+  EXPECT_EQ(first["userAuthData"]["idExternal"].toText(), "7|fb");
+  EXPECT_EQ(first["userData"]["account"]["Level"].toInt(), 7);
+
+  tablet.enter();  // nothing was played there yet
+  EXPECT_TRUE(logIn(tablet, "7|fb")["choose_balance"].isNone());
+  EXPECT_EQ(level(tablet), 7);
+
+  // Another player's network never opens the game of whoever played here before.
+  EXPECT_EQ(logIn(phone, "8|fb")["userData"]["account"]["Level"].toInt(), 1);
+  EXPECT_EQ(logOut(phone)["userAuthData"]["network"].toText(), "gst");
+  EXPECT_EQ(level(phone), 7);
+  EXPECT_TRUE(start(phone, "8|fb")["userAuthData"].isNone()) << "he has left";
+}
+
+TEST_F(NetworksTest, OfTwoGamesThePlayerKeepsOne) {
+  for (const std::string kept : {"social", "guest"}) {
+    const std::string name = kept + "|fb";
+    GameClient here(server, "here " + kept), there(server, "there " + kept);
+    there.enter();
+    reach(30);
+    logIn(there, name);
+    here.enter();
+    server.edit("UPDATE players SET level = 12 WHERE level = 1");
+    const Value question = logIn(here, name)["choose_balance"];
+    EXPECT_EQ(question["social"]["level"].toInt(), 30);
+    EXPECT_EQ(question["guest"]["level"].toInt(), 12);
+    EXPECT_TRUE(start(here, name)["userAuthData"].isNone()) << "it isn't settled yet";
+    EXPECT_EQ(level(here), 12);
+
+    for (int times = 0; times < 2; ++times) {  // the first answer was lost
+      ASSERT_TRUE(keep(here, name, kept)["success"].isSuccess());
+      EXPECT_EQ(level(here), kept == "social" ? 30 : 12);
+    }
+    start(there, name);
+    EXPECT_EQ(level(there), level(here)) << "one player, one game";
+    logOut(here);
+    EXPECT_EQ(level(here), 12) << "the device's own";
+  }
+}
+
+TEST_F(NetworksTest, FriendsKnowEachOtherByTheirNetwork) {
+  phone.enter();
+  tablet.enter();
+  logIn(phone, "7|fb");
+  logIn(tablet, "8|fb");
+  reach(9);
+  EXPECT_EQ(phone.lobby("get_friends_levels_for_map", {{"friends", R"(["8|fb"])"}})["levels"]["9"].toText(),
+            "8|fb");
+  const char* gift = R"({"code": "gift", "actions": {"amount": 1, "currency": "life"}})";
+  phone.post("messageCenter.php", "authKey", "send_message", {{"to", "8|fb"}, {"message", gift}});
+  const Value inbox = tablet.post("messageCenter.php", "authKey", "get_messages");
+  std::string senders;
+  for (const auto& [id, letter] : inbox.entries())
+    senders += letter["from"].toText() + ' ';
+  EXPECT_NE(senders.find("7|fb"), senders.npos) << senders;
+}
+
+}  // namespace
+}  // namespace ravelo
