@@ -113,6 +113,13 @@ void ViralManager::onInvited(const Event& event) {
 
 void ViralManager::feed(std::string_view type, const Value& tokens, const Value& actions,
                         std::string_view wall) {
+  if (wall != OWN_WALL && Settings::MODE() != "PRODUCTION") {
+    const std::string rule(96, '=');
+    Debug::warn(rule,
+                "Feed parameter 'externalIDClean' works only on FACEBOOK, other network can feed only on user "
+                "wall!",
+                rule);
+  }
   const auto post = getViralObject(type);
   if (!post || !SocialNetwork::getSNProcesor().ready())
     return SocialNetwork::dispatchEventWith(SocialNetworkEvents::FEED_FAIL);
