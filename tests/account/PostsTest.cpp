@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "account/facade/LevelNews.h"
 #include "account/friends/Friends.h"
-#include "account/friends/LevelNews.h"
 #include "account/friends/PermissionsManager.h"
 #include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"

@@ -8,9 +8,9 @@
 #include <utility>
 
 #include "HeadlessGame.h"
+#include "account/boosters/UserBoosters.h"
 #include "account/friends/Friends.h"
 #include "account/player/FwUser.h"
-#include "account/player/UserBoosters.h"
 #include "engine/StandInNetwork.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
@@ -44,7 +44,7 @@ class OnANetwork : public testing::Test {
     auto extension = std::make_unique<StandInNetwork>();
     extension->prove = [](const std::string& id) { return ServerProgram::proofOf(id + "|fb"); };
     network = extension.get();
-    game = std::make_unique<HeadlessGame>(folder, server.address(), std::chrono::seconds(30),
+    game = std::make_unique<HeadlessGame>(folder, server.address(), std::chrono::seconds(30), nullptr,
                                           std::move(extension));
   }
   bool isReady() {

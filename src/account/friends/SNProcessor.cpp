@@ -28,6 +28,16 @@ std::string SNProcessor::getCorrectImageUrl(std::string_view image) const {
   return image.empty() ? "" : Urls::STATIC_SERVER_ETC() + std::string(image);
 }
 
+void SNProcessor::appRequest(const Ids&, const ViralObject&, const Value&) {
+  Framework::fullscreenModeOff();
+}
+void SNProcessor::invite(const Ids&, const ViralObject&) {
+  Framework::fullscreenModeOff();
+}
+void SNProcessor::feed(const ViralObject&, const Value&, const Value&, const std::string&) {
+  Framework::fullscreenModeOff();
+}
+
 // Results.
 
 void SNProcessor::onInvite(const Value& result) {

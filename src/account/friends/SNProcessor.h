@@ -33,11 +33,12 @@ class SNProcessor : public Lifetime {
   virtual void loadExternalUsersData(const Ids& /*ids*/) {}  // names and pictures of other people
 
   // Posts. Each ends with one of the results below. `actions` go with the post, whoever follows it brings
-  // them back; `pid` is its number on the game server.
-  virtual void appRequest(const Ids& /*receivers*/, const ViralObject& /*post*/, const Value& /*actions*/) {}
-  virtual void invite(const Ids& /*receivers*/, const ViralObject& /*post*/) {}
-  virtual void feed(const ViralObject& /*post*/, const Value& /*tokens*/, const Value& /*actions*/,
-                    const std::string& /*wall*/) {}
+  // them back; `pid` is its number on the game server. The first three open a window of the network, which
+  // would stay behind a game that fills the screen.
+  virtual void appRequest(const Ids& receivers, const ViralObject& post, const Value& actions);
+  virtual void invite(const Ids& receivers, const ViralObject& post);
+  virtual void feed(const ViralObject& post, const Value& tokens, const Value& actions,
+                    const std::string& wall);
   virtual void publishStory(const std::string& /*action*/, const std::string& /*type*/,
                             const Value& /*data*/) {}
 

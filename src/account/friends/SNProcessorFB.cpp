@@ -138,17 +138,20 @@ void SNProcessorFB::post(Post::Kind kind, Ids receivers, Value content, Value pa
 }
 
 void SNProcessorFB::appRequest(const Ids& receivers, const ViralObject& object, const Value& actions) {
+  SNProcessor::appRequest(receivers, object, actions);
   post(Post::Kind::REQUEST, receivers, object.texts(), actions, onAppRequestSuccess, onAppRequestFail);
 }
 
 // Nobody invited is an answer, too.
 void SNProcessorFB::invite(const Ids& receivers, const ViralObject& object) {
+  SNProcessor::invite(receivers, object);
   post(Post::Kind::INVITATION, receivers, object.texts(), {}, onInvite,
        [](const Value&) { onInvite(Value::map()); });
 }
 
 void SNProcessorFB::feed(const ViralObject& object, const Value& tokens, const Value& actions,
                          const std::string& wall) {
+  SNProcessor::feed(object, tokens, actions, wall);
   post(Post::Kind::FEED, {wall}, object.texts(tokens), actions, onFeedSuccess, onFeedFail);
 }
 

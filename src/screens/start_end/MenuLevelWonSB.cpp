@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-#include "account/friends/LevelNews.h"
+#include "account/facade/LevelNews.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/friends/ViralManager.h"

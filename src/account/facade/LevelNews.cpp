@@ -1,12 +1,12 @@
-#include "account/friends/LevelNews.h"
+#include "account/facade/LevelNews.h"
 
 #include <string>
 
+#include "account/facade/RodarAdadodUvidere.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/friends/ViralManager.h"
 #include "account/player/FwUser.h"
-#include "account/server/RodarAdadodUvidere.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
