@@ -44,8 +44,8 @@ class OnANetwork : public testing::Test {
     auto extension = std::make_unique<StandInNetwork>();
     extension->prove = [](const std::string& id) { return ServerProgram::proofOf(id + "|fb"); };
     network = extension.get();
-    game = std::make_unique<HeadlessGame>(folder, server.address(), std::chrono::seconds(30), nullptr,
-                                          std::move(extension));
+    game = std::make_unique<HeadlessGame>(folder, server.address(), std::chrono::seconds(30), nullptr, false,
+                                          BINARY_DIR, std::move(extension));
   }
   bool isReady() {
     return game->happens([] { return Framework::applicationIsReady(); });
