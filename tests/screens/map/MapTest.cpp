@@ -7,8 +7,10 @@
 #include "../../ui/UiTest.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
 #include "base/MathUtils.h"
 #include "base/Text.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
 #include "engine/level/LocationList.h"
 #include "engine/start/Message.h"
@@ -260,6 +262,16 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   show();
   ASSERT_TRUE(happens([] { return point(5) != nullptr; }));
   EXPECT_EQ(user().currentWorld(), 2);
+}
+
+// He has played on another device, or a win has not counted.
+TEST_F(MapTest, FollowsThePlayersProgress) {
+  user().setLevel(3);
+  show();
+  for (const int level : {4, 3}) {
+    CommonVariables::MainApp().updateUserFW(Value::map({{"Level", level}}));
+    ASSERT_TRUE(happens([level] { return point(level) != nullptr; })) << level;
+  }
 }
 
 TEST_F(MapTest, AWorldWithoutPicturesCanStillBePlayed) {
