@@ -81,6 +81,7 @@ void MapPanelsRightSB::openMessageMenu(bool open) {
   if (!MC() || _isOpened == open) return;
   _isOpened = open;
   dialog()->modalFon()->setVisible(open);
+  changePlaceWithSettings();
   ButtonSettingsSB::getInstance().setDisable(open);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS,
                      open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);
@@ -90,6 +91,15 @@ void MapPanelsRightSB::openMessageMenu(bool open) {
   clock.tween(*MC(), open ? SHOW_TIME : HIDE_TIME, open ? Ease::IN : Ease::OUT)
       ->onUpdate([=, this](double progress) { slideTo(from + (to - from) * progress); })
       .onComplete([this, open] { open ? _mailList->show() : _mailList->hide(); });
+}
+
+// Whichever of the two is open shades the other one's key.
+void MapPanelsRightSB::changePlaceWithSettings() {
+  const auto& settings = ButtonSettingsSB::getInstance().dialog();
+  auto* scene = dialog()->parent();
+  if (!scene || settings->parent() != scene) return;
+  const int place = scene->indexOf(*settings);
+  if ((scene->indexOf(*dialog()) < place) == _isOpened) scene->setChildIndex(*dialog(), place);
 }
 
 void MapPanelsRightSB::slideTo(double x) {

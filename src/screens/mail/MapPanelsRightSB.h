@@ -24,6 +24,7 @@ class MapPanelsRightSB : public UIContainerSB {
   void onHide() override;
   void onHideCompleted() override;
   void openMessageMenu(bool open);
+  void changePlaceWithSettings();
   void slideTo(double x);
   void showCount();
   void stretch();

@@ -24,7 +24,8 @@ void MenuShopBoostersSB::initialize() {
     setPicture(path + "|icon", Assets::getBoosterIcon(_boosterName));
     setText(path + "|txt_count", "×" + std::to_string(pack->total));
     setText(path + "|BTN_BUY|txt_cost", std::to_string(pack->priceCoins));
-    setVisible(path + "|sale", pack->discount > 0);
+    for (const auto* element : {"|sale", "|sale_tag"})
+      setVisible(path + element, pack->discount > 0);
     setText(path + "|sale|txt_sale1", percents(pack->discount));
     animationButton(*onPurchase(path + "|BTN_BUY", [this, pack] { buy(pack); }).container());
   }

@@ -6,6 +6,7 @@
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "engine/core/CommonVariables.h"
+#include "engine/core/GameFacade.h"
 #include "engine/events/FwEventType.h"
 #include "engine/locale/Locale.h"
 #include "engine/setup/GameData.h"
@@ -15,8 +16,10 @@
 #include "platform/display/TouchRouter.h"
 #include "platform/text/TextField.h"
 #include "screens/mail/MapPanelsRightSB.h"
+#include "screens/settings/ButtonSettingsSB.h"
 #include "ui/EveryPlayer.h"
 #include "ui/layout/UISpriteSB.h"
+#include "ui/scene/SceneElementStarling.h"
 
 namespace ravelo {
 namespace {
@@ -97,12 +100,29 @@ TEST(MailPanel, ListsWhatFriendsSendAndAskFor) {
   screen.seconds(0.5);
   EXPECT_EQ(list->childCount(), 0);
 
+  // The key of the settings lies in the shade of the mail, and that of the mail in the settings' shade.
+  GameFacade::initialize();
+  auto& settings = ButtonSettingsSB::getInstance();
+  const auto isBelow = [](const UIContainer& one, const UIContainer& other) {
+    const auto& scene = *one.dialog()->parent();
+    return scene.indexOf(*one.dialog()) < scene.indexOf(*other.dialog());
+  };
   const auto show = [&] {
     panel.show();
+    settings.show();
+    EXPECT_TRUE(isBelow(panel, settings));
     panel.onDefault();
+    EXPECT_TRUE(isBelow(settings, panel));
   };
+  show();
+  Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
+  EXPECT_TRUE(isBelow(panel, settings));
   panel.hide();
-  EveryPlayer::look(screen, {{"mail", show, 0.6, [&] { panel.hide(); }}});
+  settings.hide();
+  EveryPlayer::look(screen, {{"mail", show, 0.6, [&] {
+                                panel.hide();
+                                settings.hide();
+                              }}});
 }
 
 }  // namespace
