@@ -24,7 +24,8 @@ constexpr std::string_view GUEST = "|gst";
 constexpr std::size_t LONGEST_IDENTITY = 200;
 constexpr std::size_t LONGEST_SOUND_LEVEL = 200;
 constexpr std::size_t KEY_ID_LENGTH = 16;
-constexpr int KEYS_PER_PLAYER = 8;  // so that a second window does not log the first one out
+constexpr std::int64_t LONGEST_START = 30 * DAY;  // that somebody plays before he first meets this server
+constexpr int KEYS_PER_PLAYER = 8;                // so that a second window does not log the first one out
 constexpr std::string_view FULL_VOLUME = R"({"sounds":"100","voice":"100","music":"100"})";
 
 Value dateText(std::int64_t seconds) {
@@ -41,6 +42,14 @@ std::string giveKey(const Call& call, std::int64_t player) {
       " (SELECT rowid FROM keys WHERE player = ?1 ORDER BY rowid DESC LIMIT ?2)",
       player, KEYS_PER_PLAYER);
   return key;
+}
+
+// The player who can prove this identity; 0 if nobody can.
+std::int64_t identify(const Call& call, std::string_view identity) {
+  if (const std::int64_t player = Networks::loggedIn(call, identity)) return player;
+  const bool isGuest =
+      identity.size() > GUEST.size() && identity.size() <= LONGEST_IDENTITY && identity.ends_with(GUEST);
+  return isGuest ? findOrCreate(call, Secrets::digest(identity)) : 0;
 }
 
 }  // namespace
@@ -67,29 +76,27 @@ std::int64_t findOrCreate(const Call& call, const std::string& device) {
 }
 
 Value enter(Call& call, std::string_view identity) {
-  if (const std::int64_t player = Networks::loggedIn(call, identity)) {
-    return Value::map({{"idExternal", identity},
-                       {"authKey", giveKey(call, player)},
-                       {"network", identity.substr(identity.find('|') + 1)},
-                       {"connected", "1"}});
-  }
-  if (identity.size() <= GUEST.size() || identity.size() > LONGEST_IDENTITY || !identity.ends_with(GUEST)) {
-    return false;
-  }
-  const std::int64_t player = findOrCreate(call, Secrets::digest(identity));
-  return Value::map(
-      {{"idExternal", identity}, {"authKey", giveKey(call, player)}, {"network", "gst"}, {"connected", "0"}});
+  const std::int64_t player = identify(call, identity);
+  if (player == 0) return false;
+  const bool isGuest = identity.ends_with(GUEST);
+  return Value::map({{"idExternal", identity},
+                     {"authKey", giveKey(call, player)},
+                     {"network", identity.substr(identity.rfind('|') + 1)},
+                     {"connected", isGuest ? "0" : "1"}});
 }
 
-bool login(Call& call, std::string_view key) {
+bool login(Call& call, std::string_view key, bool canHaveWaited) {
   auto rows =
       call.database.select("SELECT digest, player FROM keys WHERE id = ?", key.substr(0, KEY_ID_LENGTH));
   if (!rows.next() || !Secrets::equal(rows.text(0), Secrets::digest(key))) return false;
-  call.player = Player::load(call.database, rows.integer(1));
-  // What was done without a connection counts for the time at which it was done.
-  if (call.form.has("queued"))
-    call.now = std::min(call.now, std::max<std::int64_t>(std::atoll(call.form.text("time").c_str()),
-                                                         call.player.playedUntil));
+  const bool hasWaited = canHaveWaited && call.form.has("queued");
+  const std::int64_t doer = hasWaited ? identify(call, call.form.text("eid")) : 0;
+  call.player = Player::load(call.database, doer ? doer : rows.integer(1));
+  if (hasWaited) {
+    const std::int64_t time = std::atoll(call.form.text("time").c_str());
+    call.now =
+        std::min(call.now, std::max({time, call.player.playedUntil, call.player.firstVisit - LONGEST_START}));
+  }
   call.player.regainLives(call.tables.maxLives(), call.tables.secondsPerLife(), call.now);
   return true;
 }
@@ -167,7 +174,7 @@ Value giveShareBonus(Call& call) {
   const Value& config = call.tables.gameConfig;
   const std::string reward = config["SHARE_BONUS_REWARD_NAME"].toText();
   if (call.form.text("reward_name") != reward || call.player.level < config["SHARE_BONUS_LEVEL"].toInt() ||
-      call.player.lastShare / DAY == call.now / DAY) {
+      call.now / DAY <= call.player.lastShare / DAY) {
     return refuse(call, "no share bonus today");
   }
   call.player.lastShare = call.now;

@@ -25,7 +25,10 @@ Value enter(Call& call, std::string_view identity);
 // By the digest of an identity.
 std::int64_t findOrCreate(const Call& call, const std::string& digest);
 // Fills call.player. False if the key is not one of the newest few that he was given.
-bool login(Call& call, std::string_view key);
+//
+// What can wait may have been done earlier ("queued" at a "time"), and by another one than who plays now
+// ("eid"): it counts for that time and that player.
+bool login(Call& call, std::string_view key, bool canHaveWaited = false);
 
 // The account as the game reads it: coins, lives, results, items, the wheel.
 Value describe(const Call& call);

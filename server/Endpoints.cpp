@@ -18,6 +18,7 @@ namespace ravelo {
 namespace {
 
 constexpr bool ONCE = true;
+constexpr bool CAN_WAIT = true;
 
 constexpr Action SETUP[] = {
     {"getGameData", Setup::sendGameData},
@@ -30,14 +31,14 @@ constexpr Action SETUP[] = {
 
 constexpr Action LOBBY[] = {
     {"auth", Accounts::refresh},
-    {"new_game", Levels::start, ONCE},
-    {"end_game", Levels::end, ONCE},
+    {"new_game", Levels::start, ONCE, nullptr, CAN_WAIT},
+    {"end_game", Levels::end, ONCE, nullptr, CAN_WAIT},
     {"buy_product_by_coins", Shop::buyForCoins, ONCE},
-    {"decrease_booster", Inventory::useBooster, ONCE},
+    {"decrease_booster", Inventory::useBooster, ONCE, nullptr, CAN_WAIT},
     {"stop_wheel", Wheel::stop, ONCE},
     {"info_wheel", Wheel::inform},
     {"get_share_bonus", Accounts::giveShareBonus, ONCE},
-    {"changeSoundLevel", Accounts::storeSoundLevel},
+    {"changeSoundLevel", Accounts::storeSoundLevel, !ONCE, nullptr, CAN_WAIT},
     {"updateUserDescription", Accounts::acknowledge},
     {"checkDeposit", Shop::findPayment},
     {"notificationViewed", Accounts::acknowledge},

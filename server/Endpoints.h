@@ -16,6 +16,7 @@ struct Action {
   bool once = false;  // the game sends it again if the answer is lost, and it must not count twice
   // Reads what may be long, before the handler's turn comes: all others wait while it has the turn.
   Value (*read)(const Form&) = nullptr;
+  bool canWait = false;  // may be told later than it was done, by a game that was played without a connection
 };
 
 // One address of the server, "/ravelo/<name>".

@@ -154,7 +154,7 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
     const auto uptime = Clock::uptime() + _state->ahead.uptime;
     Call call{database,          _state->tables, form, content, Clock::now(database, machineTime, uptime),
               _state->networkKey};
-    if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField)))
+    if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField), action->canWait))
       return refuse("key");
     if (action->once) {
       if (auto earlier = Repeats::find(call, request)) return {200, std::move(*earlier), type};

@@ -15,6 +15,7 @@ bool isProven(const Call& call, const std::string& name) {
   const std::string& proof = call.form.text("external_data");
   const auto signature = proof.rfind('.');
   if (call.networkKey.empty() || signature == proof.npos || !proof.starts_with(name + '.')) return false;
+  if (signature <= name.size()) return false;  // it has no time
   const std::string content = proof.substr(0, signature);
   return Secrets::equal(proof.substr(signature + 1), Secrets::sign(call.networkKey, content)) &&
          Text::toNumber(content.substr(name.size() + 1)) >= static_cast<double>(call.now);

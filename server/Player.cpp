@@ -45,7 +45,8 @@ void Player::gainLives(int count, int maximum) {
 }
 
 void Player::takeLife(int maximum, std::int64_t now) {
-  if (lives >= maximum) lifeTime = now;
+  // A game that is told of late may be older than the last life that has come back.
+  if (lives >= maximum) lifeTime = playedUntil == 0 ? now : std::max(lifeTime, now);
   --lives;
 }
 

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
 #include <string>
 
 #include "GameClient.h"
+#include "server/Secrets.h"
 
 namespace ravelo {
 namespace {
@@ -49,12 +51,20 @@ TEST_F(NetworksTest, OnlyTheNetworkSaysWhoLogsIn) {
                                 ServerProgram::proofOf("8|fb"),
                                 ServerProgram::proofOf("7|fb", "guessed"),
                                 ServerProgram::proofOf("7|fb", ""),
-                                ServerProgram::proofOf("7|fb", ServerProgram::NETWORK_KEY, -60)};
+                                ServerProgram::proofOf("7|fb", ServerProgram::NETWORK_KEY, -60),
+                                "7|fb." + Secrets::sign(ServerProgram::NETWORK_KEY, "7|fb")};
   for (const auto& proof : proofs) {
     const Value answer = logIn(stranger, "7|fb", proof);
     EXPECT_FALSE(answer["success"].isSuccess()) << proof;
     EXPECT_TRUE(answer["userAuthData"].isNone() && answer["userData"].isNone()) << proof;
   }
+  const Value old = ask(stranger, {{"act", "changeNetwork"},
+                                   {"ak", stranger.key},
+                                   {"eid", "7|fb"},
+                                   {"external_data", proofs[7]},
+                                   {"queued", "true"},
+                                   {"time", "1"}});
+  EXPECT_FALSE(old["success"].isSuccess()) << "nobody turns the clock back";
   EXPECT_TRUE(start(stranger, "7|fb")["userAuthData"].isNone()) << "the bare name opens nothing";
   EXPECT_FALSE(keep(stranger, "7|fb", "social")["success"].isSuccess());
   EXPECT_EQ(start(phone, "7|fb")["userAuthData"]["connected"].toText(), "1") << "the phone stays logged in";
@@ -103,6 +113,28 @@ TEST_F(NetworksTest, OfTwoGamesThePlayerKeepsOne) {
     logOut(here);
     EXPECT_EQ(level(here), 12) << "the device's own";
   }
+}
+
+// A guest has played without a connection, and logs in before the server has heard of it.
+TEST_F(NetworksTest, WhatAGuestHasPlayedStaysHis) {
+  tablet.enter();
+  reach(3);
+  logIn(tablet, "7|fb");
+  phone.enter();
+  logIn(phone, "7|fb");
+  ASSERT_EQ(level(phone), 3);
+  for (const auto* action : {"new_game", "end_game"}) {
+    const Value answer = phone.lobby(action, {{"level", "1"},
+                                              {"success", "1"},
+                                              {"action", action},
+                                              {"eid", "phone|gst"},
+                                              {"queued", "true"},
+                                              {"time", std::to_string(std::time(nullptr))}});
+    EXPECT_TRUE(answer["success"].isSuccess()) << action;
+  }
+  EXPECT_EQ(phone.lobby("auth")["account"]["UserLevels"].size(), 0U);
+  logOut(phone);
+  EXPECT_EQ(level(phone), 2);
 }
 
 TEST_F(NetworksTest, FriendsKnowEachOtherByTheirNetwork) {

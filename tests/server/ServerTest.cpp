@@ -271,6 +271,39 @@ TEST_F(ServerTest, LevelsPlayedWithoutAConnectionCountForTheirTime) {
   EXPECT_FALSE(report("new_game", 1'000)["success"].isSuccess());
 }
 
+// Whoever dates his games back gets no more lives than time has brought, and no second gift.
+TEST_F(ServerTest, ThePastBringsNothingTwice) {
+  player.enter();
+  const auto hours = [](int count) { return std::to_string(std::time(nullptr) - count * 3600); };
+  const auto losses = [&](std::string_view time) {
+    int count = 0, score = 0;  // each report is another one
+    for (int round = 0; round < 9; ++round, player.lobby("auth"))
+      for (int i = 0; i < 5; ++i) {
+        const auto tell = [&](std::string_view action) {
+          return player.lobby(action, {{"level", "1"},
+                                       {"score", std::to_string(++score)},
+                                       {"action", action},
+                                       {"queued", "true"},
+                                       {"time", time}});
+        };
+        count += tell("new_game")["success"].isSuccess();
+        tell("end_game");
+      }
+    return count;
+  };
+  change("UPDATE players SET played_until = " + hours(5) + ", life_time = " + hours(5));
+  EXPECT_LE(losses(hours(5)), 5 + 2 * 5);
+
+  change("UPDATE players SET level = 20, played_until = " + hours(72));
+  int gifts = 0;
+  for (const int day : {0, 1, 2, 1, 2}) {
+    const Value answer = player.lobby(
+        "get_share_bonus", {{"reward_name", "gb_pick"}, {"queued", "true"}, {"time", hours(day * 24)}});
+    gifts += answer["success"].isSuccess();
+  }
+  EXPECT_EQ(gifts, 1);
+}
+
 TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
   player.enter();
   change("UPDATE players SET coins = 20, level = 3");
