@@ -163,6 +163,12 @@ TEST_F(PromotionsTest, OnlyAListOfPromotionsReplacesTheList) {
   EXPECT_THAT(gone, IsEmpty());
   EXPECT_THAT(shown, IsEmpty());
 
+  PromoManager::setPlace("login");
+  load("null");
+  EXPECT_TRUE(happens([this] { return !shown.empty(); }));
+  EXPECT_THAT(shown, ElementsAre("invite")) << "the old list goes on";
+  shown.clear();
+
   PromoManager::setPlace("lobby");
   load(R"({"deal": {"place_to_show": "lobby"}, "unknown": {}, "news": null, "invite": "soon"})");
   EXPECT_TRUE(happens([this] { return !shown.empty(); }));

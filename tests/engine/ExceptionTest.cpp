@@ -9,6 +9,7 @@
 #include "engine/settings/Settings.h"
 #include "engine/transport/Exception.h"
 #include "platform/native/ErrorStack.h"
+#include "platform/text/Fonts.h"
 
 namespace ravelo {
 
@@ -57,6 +58,12 @@ TEST_F(ExceptionTest, WhatNobodyHasCaughtIsReportedWithItsStack) {
               AllOf(HasSubstr("type=uncaught&definition=No%20such%20level&e=engine_tests%2B0x")));
   EXPECT_THAT(Debug::getAllLog("\n"), AllOf(HasSubstr(" MANUALLY GENERATED EXCEPTION "),
                                             HasSubstr("\nERROR:\n"), HasSubstr("\n\"engine_tests+0x")));
+}
+
+TEST_F(ExceptionTest, ATypefaceThatNobodyKnowsIsReported) {
+  Framework::fonts().find("Comic", false);
+  ASSERT_TRUE(happens([&] { return !allAsked().empty(); }));
+  EXPECT_THAT(allAsked()[0].body, HasSubstr("type=fonts&definition=FontManager%20can%20not%20found%20font"));
 }
 
 TEST_F(ExceptionTest, ACaughtErrorIsReportedAsOneOfTheProgram) {

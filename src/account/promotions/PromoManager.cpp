@@ -68,8 +68,7 @@ void PromoManager::loadPromos() {
   Http::Request(Urls::PROMOS_URL(),
                 Value::map({{"action", "loadPromos"}, {"authKey", Framework::user().AuthKey()}}),
                 manager.alive([&manager](const Value& answer) {
-                  if (!isTable(answer)) return;
-                  CommonVariables::Promo() = answer;
+                  if (isTable(answer)) CommonVariables::Promo() = answer;  // else the old list goes on
                   manager.updatePromos();
                   if (manager._place == PLACE_LOGIN || manager._place == PLACE_LOBBY)
                     showNextPromo(std::string(manager._place));

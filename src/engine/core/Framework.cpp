@@ -34,7 +34,10 @@ Framework& self() {
 Framework::Framework()
     : _fonts(std::make_unique<Fonts>(Run::device().renderer(),
                                      Run::device().files().installed.path() / "fonts", embedded::letters)) {
-  _fonts->setErrorHandler([](const std::string& problem) { Debug::error(problem); });
+  _fonts->setErrorHandler([](const std::string& problem) {
+    Debug::error(problem);
+    Exception("fonts", problem);
+  });
 }
 
 Framework::~Framework() = default;
