@@ -198,6 +198,15 @@ TEST_F(BillingTest, ThePlayerHearsOnceHowItEnded) {
     EXPECT_EQ(store->unconsumed.empty(), isUsedUp);
   }
   EXPECT_EQ(Framework::user().PayerStatus(), "active_payer");
+
+  store->unconsumed.clear();
+  answer.clear();
+  auto& user = Framework::user();
+  user.Money = 1;
+  user.useLocalMoney = true;
+  EXPECT_EQ(buy("small"), "done small; ");
+  EXPECT_EQ(user.Money(), 5) << "whatever the device counts by itself";
+  EXPECT_TRUE(user.useLocalMoney);
 }
 
 // Whoever tries again goes on with what he has paid.

@@ -5,6 +5,7 @@
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
+#include "account/friends/SocialNetworkPool.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
 #include "base/Json.h"
@@ -50,6 +51,19 @@ TEST_F(FriendsTest, AGuestGetsANameOnceTheNetworkIsReady) {
   EXPECT_EQ(SocialNetwork::getUser("device").get(), &Framework::user());
   EXPECT_TRUE(SocialNetwork::hasPermission("user_friends"));
   EXPECT_FALSE(SocialNetwork::hasPermission("user_friends,publish_actions"));
+}
+
+TEST_F(FriendsTest, WhoseNamesAreMissingWaitForTheConnection) {
+  note(SocialNetworkEvents::EXTERNAL_USERS_DATA_LOADED);
+  const auto friendly = meet("1|gst", true, 1);
+  friendly->FirstName = "Ann";
+  friendly->PhotoSocial = "stub_female";
+  Settings::MOBILE() = Settings::OFFLINE_BEHAVIOUR() = true;
+  SocialNetworkPool::addIDToPool("1|gst");
+  turns(50);
+  EXPECT_EQ(news, Ids{});
+  Settings::OFFLINE_BEHAVIOUR() = false;
+  EXPECT_TRUE(happens([&] { return !news.empty(); }));
 }
 
 TEST_F(FriendsTest, ListsShowPlayersFirstAndSkipStrangers) {

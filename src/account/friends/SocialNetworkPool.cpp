@@ -8,6 +8,7 @@
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
 #include "engine/core/Run.h"
+#include "engine/transport/HttpChecker.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -37,6 +38,7 @@ void SocialNetworkPool::askLater() {
 }
 
 void SocialNetworkPool::ask() {
+  if (!HttpChecker::connectionAvailable()) return askLater();
   const auto end = _waiting.begin() + std::min<std::ptrdiff_t>(AT_ONCE, std::ssize(_waiting));
   SNProcessor::Ids strangers;
   std::copy_if(_waiting.begin(), end, std::back_inserter(strangers), [](const std::string& id) {

@@ -168,7 +168,12 @@ void Application::requestBuyDone(std::optional<double> priceUSD) {
   user.setPayerStatus("active_payer");
   if (priceUSD) user.setPayerCohort(*priceUSD);
   callLobby("auth", {}, alive([this](const Value& answer) {
-              if (!applyAnswer(answer)) return;
+              // Coins that were paid for count at once, even while the device's own count does.
+              bool& isLocal = Framework::user().useLocalMoney;
+              const bool wasLocal = std::exchange(isLocal, false);
+              const bool isApplied = applyAnswer(answer);
+              isLocal = wasLocal;
+              if (!isApplied) return;
               Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
               Framework::dispatchEventWith(FwEventType::USER_DATA_UPDATED);
             }));

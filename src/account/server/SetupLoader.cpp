@@ -166,6 +166,10 @@ void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
 }
 
 void SetupLoader::askForUserAuthData() {
+  if (!HttpChecker::connectionAvailable()) {
+    NextFrameEvent(alive([this] { onUserAuthDataLoaded(SetupCopies::answer(true)["userAuthData"]); }));
+    return;
+  }
   auto fields = request("loadUserAuthData");
   fields.set("eid", Settings::USER_AUTH_DATA()["idExternal"]);
   ask(
