@@ -60,6 +60,19 @@ TEST(LevelDrawing, BecomesALevel) {
   EXPECT_FALSE(level.has("legend"));
 }
 
+// What slides round a gap fills the cells behind it. Where nothing can, drops come in, or a hole would stay.
+TEST(LevelDrawing, FillsCellsThatAGapCutsOff) {
+  const auto spawnPointsOf = [](const std::string& board) {
+    const Value drawing = Json::parse(
+        R"({"levelType": "collector", "movesLimit": 5, "numberOfColors": 5, "board": )" + board + "}");
+    return Json::write(LevelDrawing::toLevel(drawing)["factoriesMap"]);
+  };
+  EXPECT_EQ(spawnPointsOf(R"(["..", " .", ".."])"),
+            R"([{"factoryId":1,"coord":[0,0]},{"factoryId":1,"coord":[1,0]}])");
+  EXPECT_EQ(spawnPointsOf(R"([". ", "  ", ". "])"),
+            R"([{"factoryId":1,"coord":[0,0]},{"factoryId":1,"coord":[0,2]}])");
+}
+
 TEST(LevelDrawing, TellsWhatMakesNoSense) {
   for (const auto& [drawing, message] : std::map<std::string, std::string>{
            {R"({"board": ["..", "."]})", "row 2"},

@@ -214,11 +214,15 @@ class Drawing {
       if (code.toInt() == MIST) return {-way.x, -way.y};
     return {};
   }
-  // No other cell and no pipe leads here, and nothing but the outside lies behind.
+  // No other cell and no pipe leads here, and what lies behind is the outside, or a gap that no drop can
+  // slide round.
   bool isSource(int x, int y, bool underMist) const {
     const Way way = wayOf(x, y, underMist);
+    const int backX = x - way.x, backY = y - way.y;
+    const bool isCutOff = !isOpen(backX, backY) && !isOpen(backX - way.y, backY - way.x) &&
+                          !isOpen(backX + way.y, backY + way.x);
     for (int i = x - way.x, j = y - way.y; i >= 0 && j >= 0 && tile(i, j).isList(); i -= way.x, j -= way.y)
-      if (isOpen(i, j)) return false;
+      if (isOpen(i, j) && !isCutOff) return false;
     for (const Way side : {Way{0, 1}, {0, -1}, {-1, 0}, {1, 0}})
       if (isOpen(x - side.x, y - side.y) && wayOf(x - side.x, y - side.y, underMist) == side) return false;
     for (const Value& pipe : _level["pipes"].items())
