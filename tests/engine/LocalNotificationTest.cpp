@@ -83,7 +83,7 @@ TEST_F(LocalNotificationTest, EachSystemGetsWhatItsKitWantsToKnow) {
 TEST_F(LocalNotificationTest, TheyAreWrittenInThePlayersLanguage) {
   auto& phone = startOn("ios");
   GameData::init();
-  for (const auto* language : {"en", "de", "es", "fr", "it", "pt", "ru"}) {
+  for (const auto& language : Locale::init()->getLocales()) {
     Settings::setSetting("LANGUAGE", language);
     Locale::init();
     for (const std::string kind : {"LIVES_RECHARGED_", "DAILY_BONUS_", "SEVEN_DAYS_"}) {

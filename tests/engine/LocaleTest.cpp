@@ -1,4 +1,5 @@
 #include <array>
+#include <filesystem>
 #include <set>
 #include <string>
 
@@ -83,10 +84,13 @@ TEST_F(LocaleTest, NamedValuesAndTextsOfParts) {
   EXPECT_EQ(Locale::localizeText(parts), "Play 3\u00a0coins Level 5 of 9, 5! {2}");
 }
 
-TEST_F(LocaleTest, TheGameSpeaksSevenLanguages) {
+TEST_F(LocaleTest, TheGameSpeaksTheLanguagesOfItsTexts) {
   GameData::init();
   const auto languages = Locale::init()->getLocales();
-  EXPECT_EQ(languages.size(), 7U);
+  std::set<std::string> written;
+  for (const auto& file : std::filesystem::directory_iterator(SOURCE_DIR "/content/texts"))
+    written.insert(file.path().stem().string());
+  EXPECT_EQ(std::set<std::string>(languages.begin(), languages.end()), written);
   std::set<std::string> wordings;
   for (const auto& language : languages) {
     Settings::setSetting("LANGUAGE", language);

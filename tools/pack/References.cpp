@@ -10,6 +10,7 @@
 #include "Files.h"
 #include "base/Text.h"
 #include "board/view/Assets.h"
+#include "match3/catalogue/ObjectType.h"
 #include "match3/catalogue/StartBoosters.h"
 #include "match3/catalogue/Vocabulary.h"
 #include "platform/assets/Pack.h"
@@ -36,6 +37,7 @@ class References {
     checkTexts();
     checkLevels();
     checkBoosters();
+    checkBlockers();
     if (!_missing.empty()) throw std::runtime_error(Text::join(_missing, "\nerror: "));
   }
 
@@ -47,10 +49,13 @@ class References {
     expect(_content.tokens.has(Text::toUpper(token)), "texts/en.json", "\"" + token + "\" is missing");
   }
   void expectPicture(const std::string& name, const std::string& of) {
+    expect(_pictures.contains(name), "pictures", of + " needs the picture " + name);
+  }
+  void expectPictureIn(const std::string& table, const std::string& name, const std::string& of) {
     if (name.empty())
-      _missing.push_back("src/board/view/Assets.cpp: " + of + " has no picture");
+      _missing.push_back("src/board/view/Assets.cpp: " + table + " lacks " + of);
     else
-      expect(_pictures.contains(name), "pictures", of + " needs the picture " + name);
+      expectPicture(name, of);
   }
 
   // Every language has every text.
@@ -66,6 +71,17 @@ class References {
     for (const auto& [post, fields] : _content.viralTokens.entries())
       for (const auto& [field, texts] : fields.entries())
         compare(post + "." + field, texts);
+
+    const auto compareIn = [&](const std::string& table, const std::string& name, const Value& texts) {
+      for (const auto& file : files)
+        expect(texts.has(file.stem().string()), table, name + " lacks \"" + file.stem().string() + "\"");
+    };
+    const Value startTexts = Content::readJson(_folder / "data/start_texts.json");
+    for (const auto& [name, texts] : startTexts.entries())
+      compareIn("data/start_texts.json", name, texts);
+    for (const auto& [id, product] : _content.products.entries())
+      if (product.has("title"))
+        compareIn("data/products.json", "the title of " + product["code"].toText(), product["title"]);
   }
 
   // Each level of the map has its description, and each description its point on the road of a world.
@@ -109,9 +125,9 @@ class References {
     int beside = 0, before = 0;
     for (const Value& booster : _content.gameData["powerUps"].items()) {
       const auto code = booster["code"].toText(), type = booster["type"].toText();
-      expectPicture(Assets::getBoosterIcon(code), code);
+      expectPictureIn("BOOSTER_ICONS", Assets::getBoosterIcon(code), code);
       if (type != "in_game" && type != "start") continue;
-      expectPicture(Assets::getBoosterButton(code), code);
+      expectPictureIn("BOOSTER_BUTTONS", Assets::getBoosterButton(code), code);
       expectText("booster_" + code);
       expectText("booster_description_" + code);
       for (int pack = 0; pack < PACKS; ++pack)
@@ -122,11 +138,19 @@ class References {
                code + " does nothing yet: BOOSTER_TYPE_NAMES in src/match3/catalogue/Vocabulary.h lacks it");
       } else {
         expectSlot("dialog_start_level", ++before, code);
+        expectSlot("dialog_level_fail", before, code);
         expect(startBoosterByCode(code) != nullptr, "data/game_data.json",
                code + " does nothing yet: src/match3/catalogue/StartBoosters.h lacks it");
       }
     }
   }
+
+  // A blocker has a picture for each hit that it takes.
+  void checkBlockers() {
+    for (const ObjectTraits& kind : OBJECT_TRAITS)
+      if (kind.isBlocker) expectPicture(Assets::getBlockerPicture(kind), std::string(kind.name));
+  }
+
   void expectProduct(const std::string& code) {
     for (const auto& [id, product] : _content.products.entries())
       if (product["code"].toText() == code) return;

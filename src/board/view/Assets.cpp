@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/Text.h"
 #include "base/Value.h"
 #include "match3/catalogue/ItemColor.h"
+#include "match3/catalogue/ObjectType.h"
 #include "match3/catalogue/Vocabulary.h"
 
 namespace ravelo {
@@ -43,6 +45,19 @@ constexpr Row DROP_ICONS[] = {
     {"paint", "icon_paint"},     {"color_bomb", "icon_color_bomb"}, {"bomb", "icon_bomb"},
     {"fly", "icon_fly"},         {"horizontal", "icon_horizontal"}, {"vertical", "icon_vertical"},
     {"stripe", "icon_vertical"},
+};
+
+// Blockers at rest, by their family. "{0}" is the number of lives. The others are called after it:
+// "sand3_idle".
+constexpr Row BLOCKER_PICTURES[] = {
+    {"anti_move", "anti_move_idle"},
+    {"vine_1", "root1_idle"},
+    {"vine_2", "root2_idle"},
+    {"dust", "dust_idle"},
+    {"black_storm", "black_speakers1_idle"},
+    {"white_storm", "white_speakers{0}_idle"},
+    {"hidden_target", "hidden_target_2x1_idle"},
+    {"hidden_fly", "hidden_fly_1x2_idle"},
 };
 
 template <std::size_t SIZE>
@@ -84,6 +99,13 @@ std::string Assets::getItemIconByColor(std::string_view color) {
 
 std::string Assets::getItemIconByType(std::string_view type) {
   return find(DROP_ICONS, type);
+}
+
+std::string Assets::getBlockerPicture(const ObjectTraits& blocker) {
+  const auto family = nameOf(blocker.rootType);
+  const std::string own = find(BLOCKER_PICTURES, family);
+  return Text::replaceAll(own.empty() ? std::string(family) + "{0}_idle" : own, "{0}",
+                          std::to_string(blocker.lives));
 }
 
 std::string Assets::getLevelIconNameByType(std::string_view type) {

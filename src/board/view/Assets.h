@@ -3,6 +3,10 @@
 #include <string>
 #include <string_view>
 
+namespace ravelo {
+struct ObjectTraits;
+}
+
 // Names of the pictures that stand for things of the game. "" where there is none.
 namespace ravelo::Assets {
 
@@ -16,6 +20,9 @@ std::string getBoosterCursor(std::string_view code);
 std::string getItemIcon(std::string_view name);
 std::string getItemIconByColor(std::string_view color);
 std::string getItemIconByType(std::string_view type);
+
+// A blocker at rest, with the lives that it has: "sand3_idle".
+std::string getBlockerPicture(const ObjectTraits& blocker);
 
 // Of a type of level: large for dialogs, small for the panel beside the board.
 std::string getLevelIconNameByType(std::string_view type);

@@ -7,6 +7,7 @@
 #include "board/effects/AnimationParser.h"
 #include "board/effects/ParticleFactory.h"
 #include "board/effects/Pictures.h"
+#include "board/view/Assets.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/GameViewConfig.h"
 
@@ -19,28 +20,20 @@ using Pictures::frames;
 
 constexpr double GONE_SCALE = 0.2, GONE_ALPHA = 0.2, CLOUD_BRIGHTNESS = 0.8;
 
-// Names of pictures and of sequences that play once. "{0}" is the number of lives. A family needs a row only
-// if its pictures have other names than "ice_block3_idle", or if it plays something.
+// Names of sequences that play once, for the families that have some. "{0}" is the number of lives.
 struct Look {
   ObjectType rootType = NONE;
-  std::string_view idle = {}, hit = {}, spawn = {}, grow = {};
+  std::string_view hit = {}, spawn = {}, grow = {};
 };
 
 constexpr Look LOOKS[] = {
-    {ANTI_MOVE, "anti_move_idle"},
-    {VINE_1, "root1_idle"},
-    {VINE_2, "root2_idle"},
-    {DUST, "dust_idle"},
-    {BLACK_STORM, "black_speakers1_idle", "skeleton_brown_speaker-brown_speaker_off",
-     "skeleton_brown_speaker-brown_speaker_on"},
-    {WHITE_STORM, "white_speakers{0}_idle", "skeleton_black_speakers-black_speaker_{0}_off",
+    {BLACK_STORM, "skeleton_brown_speaker-brown_speaker_off", "skeleton_brown_speaker-brown_speaker_on"},
+    {WHITE_STORM, "skeleton_black_speakers-black_speaker_{0}_off",
      "skeleton_black_speakers-black_speaker_1_on", "skeleton_black_speakers-black_speaker_2_on"},
-    {SAND, "", "skeleton_table-animation_{0}"},
-    {HIDDEN_TARGET, "hidden_target_2x1_idle"},
-    {HIDDEN_FLY, "hidden_fly_1x2_idle"},
+    {SAND, "skeleton_table-animation_{0}"},
 };
 
-// By the lives that it had.
+// By the lives that it had; a thicker one bursts like the last.
 constexpr std::string_view ICE_BLOCK_HITS[] = {"",
                                                "",
                                                "skeleton_boxes_animation-animation_2_2",
@@ -79,9 +72,7 @@ std::string BlockerView::idleName() const {
   const int lives = traits().lives;
   if (traits().rootType == ICE && lives == 1 && _hidden != NONE)
     return _hidden == HIDDEN_TARGET ? "ice4_idle" : "ice3_idle";
-  const auto idle = lookOf(*this).idle;
-  if (idle.empty()) return std::string(nameOf(traits().rootType)) + std::to_string(lives) + "_idle";
-  return fillIn(idle, std::to_string(lives));
+  return Assets::getBlockerPicture(traits());
 }
 
 void BlockerView::redraw() {
@@ -164,7 +155,7 @@ void BlockerView::takeDamage() {
                            {posX(), posY()}, {});
       break;
     case ICE_BLOCK:
-      burst(ICE_BLOCK_HITS[lives]);
+      burst(ICE_BLOCK_HITS[std::min(std::size_t(lives), std::size(ICE_BLOCK_HITS) - 1)]);
       break;
     default:
       burst(fillIn(lookOf(*this).hit, std::to_string(lives)));

@@ -1,5 +1,7 @@
 #include "match3/catalogue/ObjectType.h"
 
+#include <algorithm>
+
 #include "match3/catalogue/Scores.h"
 #include "match3/random/SeededRand.h"
 
@@ -244,6 +246,8 @@ ObjectType find(Condition condition) {
 }  // namespace
 
 constexpr std::array<ObjectTraits, OBJECT_TYPE_COUNT> OBJECT_TRAITS = makeTable();
+static_assert(std::ranges::count(OBJECT_TRAITS, "", &ObjectTraits::name) == 1,
+              "makeTable lacks a kind of ObjectType.h");
 
 ObjectType objectTypeByName(std::string_view name) {
   return find([name](const Traits& t) { return t.name == name; });

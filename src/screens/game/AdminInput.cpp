@@ -1,7 +1,6 @@
 #include "screens/game/AdminInput.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 #include "board/scene/BubbleMain.h"
@@ -25,19 +24,23 @@ constexpr ObjectType DROPS[] = {DEFAULT, FLY,       HORIZONTAL, VERTICAL, BOMB, 
 constexpr ItemColor COLORS[] = {ItemColor::CYAN, ItemColor::YELLOW, ItemColor::ORANGE, ItemColor::GREEN,
                                 ItemColor::RED,  ItemColor::PURPLE, ItemColor::BLUE};
 
-// By the digit that is held.
-constexpr ObjectType HIDDEN[] = {HIDDEN_FLY_1x2,    HIDDEN_FLY_2x1,    HIDDEN_FLY_2x4,    HIDDEN_FLY_4x2,
-                                 HIDDEN_FLY_3x6,    HIDDEN_FLY_6x3,    HIDDEN_TARGET_1x2, HIDDEN_TARGET_2x4,
-                                 HIDDEN_TARGET_3x6, HIDDEN_TARGET_2x1, HIDDEN_TARGET_4x2, HIDDEN_TARGET_6x3};
-constexpr ObjectType LAYERS[] = {DUST, ICE_1, ICE_2, VINE_1};
-constexpr ObjectType BLOCKS[] = {BLACK_STORM, WHITE_STORM_1, WHITE_STORM_2, CLOUD_1,     CLOUD_2,
-                                 CLOUD_3,     CLOUD_4,       CLOUD_5,       CLOUD_6,     ICE_BLOCK_1,
-                                 ICE_BLOCK_2, ICE_BLOCK_3,   ICE_BLOCK_4,   ICE_BLOCK_5, ICE_BLOCK_6,
-                                 SAND_1,      SAND_2,        SAND_3,        SAND_4,      SAND_5,
-                                 SAND_6,      COLLECTOR_1,   COLLECTOR_2,   COLLECTOR_3, COLLECTOR_4,
-                                 COLLECTOR_5, COLLECTOR_6,   COLLECTOR_7,   COLLECTOR_8};
-constexpr ObjectType LOCKS[] = {ANTI_MOVE, VINE_2};
-constexpr std::array<std::span<const ObjectType>, 4> BLOCKERS{HIDDEN, LAYERS, BLOCKS, LOCKS};
+// By the digit that is held. The third one has all that close their cell.
+std::vector<ObjectType> blockersOf(int digit) {
+  switch (digit) {
+    case 1:
+      return {HIDDEN_FLY_1x2,    HIDDEN_FLY_2x1,    HIDDEN_FLY_2x4,    HIDDEN_FLY_4x2,
+              HIDDEN_FLY_3x6,    HIDDEN_FLY_6x3,    HIDDEN_TARGET_1x2, HIDDEN_TARGET_2x4,
+              HIDDEN_TARGET_3x6, HIDDEN_TARGET_2x1, HIDDEN_TARGET_4x2, HIDDEN_TARGET_6x3};
+    case 2:
+      return {DUST, ICE_1, ICE_2, VINE_1};
+    case 4:
+      return {ANTI_MOVE, VINE_2};
+  }
+  std::vector<ObjectType> blocks;
+  for (std::size_t type = 0; type < OBJECT_TYPE_COUNT; ++type)
+    if (OBJECT_TRAITS[type].blocker) blocks.push_back(static_cast<ObjectType>(type));
+  return blocks;
+}
 
 // The first one again after the last, and for whatever is not on the list.
 template <class Kind, std::size_t COUNT>
@@ -104,7 +107,7 @@ void AdminInput::onWheel(const Event& event) {
   if (!drop || !level.animator().isEmptyAnimations()) return;
   const bool isUp = event.data.toNumber() > 0;
   if (_heldDigit)
-    changeBlocker(BLOCKERS[static_cast<std::size_t>(_heldDigit - 1)]);
+    changeBlocker(blockersOf(_heldDigit));
   else if (isUp)
     changeDrop(*drop, nextOf(DROPS, drop->type), drop->color == ItemColor::NONE ? COLORS[0] : drop->color);
   else

@@ -7,6 +7,8 @@ namespace ravelo {
 
 namespace {
 
+constexpr int DRAWN_WORLDS = 4;  // have pictures of their own; later ones borrow them
+
 constexpr std::string_view SOUNDS[] = {
     "click",
     "window_open",
@@ -108,7 +110,7 @@ const ResourcesConfig::Packs ResourcesConfig::packMapAssets = {{"map", "map.pack
 
 ResourcesConfig::Packs ResourcesConfig::worldAssets(int world) {
   if (world < 1 || world > WORLDS) return {};
-  const int drawn = world <= 4 ? world : 2 + (world - 2) % 3;
+  const int drawn = world <= DRAWN_WORLDS ? world : 2 + (world - 2) % (DRAWN_WORLDS - 1);
   return {{"world_" + std::to_string(world), "world_" + std::to_string(drawn) + ".pack", false}};
 }
 
@@ -117,7 +119,7 @@ ResourcesConfig::Packs ResourcesConfig::levelPacks(int world) {
   auto packs = packUIAssets;
   packs.insert(packs.end(), packMainIngame.begin(), packMainIngame.end());
   const std::string place = "place_" + std::to_string(world);
-  if (world >= 2 && world <= 4) packs.push_back({place, place + ".pack", false});
+  if (world >= 2 && world <= DRAWN_WORLDS) packs.push_back({place, place + ".pack", false});
   return packs;
 }
 
