@@ -477,6 +477,25 @@ TEST_F(DialogTest, OneBeforeACastStandsBeforeAStillPicture) {
   EXPECT_EQ(SceneStarling::scene().childCount(), 3);
 }
 
+TEST_F(DialogTest, WithoutAStillPictureItStandsBeforeTheScreenItself) {
+  struct Reading : UIContainerSB {
+    Reading() : UIContainerSB("probe", CAST) {}
+  };
+  struct Undrawable : Quad {
+    Undrawable() : Quad(10, 10) {}
+    void draw(Renderer&, const DrawState&) override { throw std::runtime_error("a bug"); }
+  };
+  const auto screen = std::make_shared<SceneElementStarling>(SceneLayer::PRIMARY, 10);
+  screen->addChild(std::make_shared<Undrawable>());
+  SceneStarling::showChild(screen);
+  PopupManager::showPopup<Reading>();
+  EXPECT_TRUE(PopupManager::current());
+  EXPECT_FALSE(SceneStarling::inCast());
+  EXPECT_TRUE(screen->isVisible());
+  screen->removeChildren(true);
+  turns(2);
+}
+
 TEST_F(DialogTest, TheCurtainRisesWhenTheScreenBehindItCannotBeBuilt) {
   device->setUncaughtHandler([](const std::exception_ptr&) {});
   const auto& stage = *Framework::stageStarling();

@@ -18,9 +18,12 @@ template <class Function>
 void RenderTexture::paint(Function function) {
   if (!_texture) return;
   DrawState state = _renderer.beginTarget(_texture->sharedSource());
+  const struct Painting {  // ends with an error, too, or the next frame would be drawn in here
+    Renderer& renderer;
+    ~Painting() { renderer.endTarget(); }
+  } painting{_renderer};
   state.matrix = Matrix::scaling(_texture->scaleFactor(), _texture->scaleFactor());
   function(state);
-  _renderer.endTarget();
 }
 
 void RenderTexture::fill(Color color, double alpha) {

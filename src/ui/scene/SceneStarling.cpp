@@ -1,6 +1,7 @@
 #include "ui/scene/SceneStarling.h"
 
 #include <algorithm>
+#include <exception>
 #include <utility>
 
 #include "engine/core/Framework.h"
@@ -8,9 +9,11 @@
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
 #include "engine/settings/Settings.h"
+#include "engine/transport/Exception.h"
 #include "platform/display/RenderTexture.h"
 #include "platform/display/Stage.h"
 #include "platform/loop/Device.h"
+#include "platform/native/ErrorStack.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/sound/SoundManager.h"
 
@@ -94,7 +97,12 @@ void SceneStarling::castDo(const std::vector<SceneLayer>& layers, int look) {
       elements.push_back(element);
   if (!elements.empty()) {
     self()._castedScenes = layers;
-    self().capture(elements, look);
+    try {
+      self().capture(elements, look);
+    } catch (const std::exception& error) {  // then the dialog stands before the screen itself
+      castUndo();
+      Exception("cast_error_DL", describeError(error), error.what());
+    }
   }
   Framework::dispatchEventWith(FwEventType::CAST_DONE,
                                Value::native(std::static_pointer_cast<Container>(self()._castPicture)));
