@@ -78,6 +78,8 @@ TEST_F(EveryDialog, AfterALevelIsReadByAll) {
                            {"level_lost", [] { LevelDialogs::showLost(12, WAYS); }},
                            {"level_quit", [] { LevelDialogs::askToQuit([] {}); }},
                            {"level_last", [] { LevelDialogs::showEndOfRoad(); }}});
+  Settings::FB_ENABLED() = true;
+  EveryPlayer::look(game, {{"level_won_friends", win(12, 3), 6}});
 }
 
 TEST_F(EveryDialog, OfTheHouseIsReadByAll) {

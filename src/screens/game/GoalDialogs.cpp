@@ -57,6 +57,15 @@ std::vector<std::string> wantedAnimals() {
   return icons;
 }
 
+// The picture of somebody whom the level was about. None where that was no animal.
+std::string heroOf(std::string_view levelType) {
+  const auto wanted = wantedAnimals();
+  if (!wanted.empty()) return wanted.front();
+  if (levelType == nameOf(LevelType::GET_STUCK) || levelType == nameOf(LevelType::FIND_HIDDEN))
+    return "stuck_idle";  // the rabbit
+  return levelType == nameOf(LevelType::CROSS_LINE) ? "panda-idle_00" : "";
+}
+
 // Up out of the record and back, for as long as it is seen.
 void leap(Node& guest) {
   constexpr double HEIGHT = 46, SECONDS = 0.28;
@@ -127,11 +136,12 @@ void MenuLevelInfoSB::onHideCompleted() {
 void MenuInfoWonSB::initialize() {
   GoalDialog::initialize();
   describe("level_complete_");
-  // On collecting levels it is one of those who were wanted that leaps.
+  // Where animals were collected, freed or found, it is one of them that leaps.
   const auto guest = getDialogElement("guest");
-  const auto wanted = wantedAnimals();
-  if (!guest || wanted.empty()) return;
-  const auto animal = std::make_shared<Image>(Framework::assetManager().getTexture(wanted.front()));
+  const auto info = Userlevels::lastLevelInfo();
+  const auto hero = heroOf(info ? info->type : "");
+  if (!guest || hero.empty()) return;
+  const auto animal = std::make_shared<Image>(Framework::assetManager().getTexture(hero));
   animal->alignPivot();
   animal->setScale(GUEST_SIZE / animal->height());
   animal->setPosition(guest->x(), guest->y() - GUEST_SIZE / 2);
