@@ -4,6 +4,7 @@
 
 #include "account/friends/ViralManager.h"
 #include "account/mail/Inbox.h"
+#include "account/mail/MailGroup.h"
 #include "account/mail/MessageCenter.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
@@ -112,6 +113,7 @@ void MapPanelsRightSB::showCount() {
   setText("btn_message|TEXT_COUNT_MESSAGE", std::to_string(count));
   setVisible("btn_message|TEXT_COUNT_MESSAGE", count > 0);
   setVisible("btn_message|map_counter_bg", count > 0);
+  setVisible("txt_empty", MailGroup::of(CommonVariables::UsersMessages().list()).empty());
 }
 
 void MapPanelsRightSB::onResize() {

@@ -100,6 +100,12 @@ TEST(MailPanel, ListsWhatFriendsSendAndAskFor) {
   screen.seconds(0.5);
   EXPECT_EQ(list->childCount(), 0);
 
+  const auto hint = panel.getDialogElement("txt_empty");
+  EXPECT_FALSE(hint->isVisible());
+  CommonVariables::UsersMessages().replace(Value::map());
+  EXPECT_TRUE(hint->isVisible()) << "what the mail is for";
+  CommonVariables::UsersMessages().replace(fullInbox());
+
   // The key of the settings lies in the shade of the mail, and that of the mail in the settings' shade.
   GameFacade::initialize();
   auto& settings = ButtonSettingsSB::getInstance();
@@ -117,12 +123,16 @@ TEST(MailPanel, ListsWhatFriendsSendAndAskFor) {
   show();
   Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
   EXPECT_TRUE(isBelow(panel, settings));
-  panel.hide();
-  settings.hide();
-  EveryPlayer::look(screen, {{"mail", show, 0.6, [&] {
-                                panel.hide();
-                                settings.hide();
-                              }}});
+  const auto hide = [&] {
+    panel.hide();
+    settings.hide();
+  };
+  hide();
+  const auto showEmpty = [&] {
+    CommonVariables::UsersMessages().replace(Value::map());
+    show();
+  };
+  EveryPlayer::look(screen, {{"mail", show, 0.6, hide}, {"mail_empty", showEmpty, 0.6, hide}});
 }
 
 }  // namespace
