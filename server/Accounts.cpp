@@ -44,12 +44,19 @@ std::string giveKey(const Call& call, std::int64_t player) {
   return key;
 }
 
-// The player who can prove this identity; 0 if nobody can.
+std::int64_t findGuest(const Call& call, const std::string& device) {
+  auto rows = call.database.select("SELECT id FROM players WHERE device = ?", device);
+  return rows.next() ? rows.integer(0) : 0;
+}
+
+bool isGuest(std::string_view identity) {
+  return identity.size() > GUEST.size() && identity.size() <= LONGEST_IDENTITY && identity.ends_with(GUEST);
+}
+
+// The player whose identity this is; 0 if there is none, or if it proves nothing.
 std::int64_t identify(const Call& call, std::string_view identity) {
   if (const std::int64_t player = Networks::loggedIn(call, identity)) return player;
-  const bool isGuest =
-      identity.size() > GUEST.size() && identity.size() <= LONGEST_IDENTITY && identity.ends_with(GUEST);
-  return isGuest ? findOrCreate(call, Secrets::digest(identity)) : 0;
+  return isGuest(identity) ? findGuest(call, Secrets::digest(identity)) : 0;
 }
 
 }  // namespace
@@ -59,8 +66,7 @@ std::string guestOf(std::string_view device) {
 }
 
 std::int64_t findOrCreate(const Call& call, const std::string& device) {
-  auto rows = call.database.select("SELECT id FROM players WHERE device = ?", device);
-  if (rows.next()) return rows.integer(0);
+  if (const std::int64_t guest = findGuest(call, device)) return guest;
 
   const Value& start = call.tables.newPlayer;
   auto created = call.database.select(
@@ -76,13 +82,13 @@ std::int64_t findOrCreate(const Call& call, const std::string& device) {
 }
 
 Value enter(Call& call, std::string_view identity) {
-  const std::int64_t player = identify(call, identity);
+  std::int64_t player = identify(call, identity);
+  if (player == 0 && isGuest(identity)) player = findOrCreate(call, Secrets::digest(identity));
   if (player == 0) return false;
-  const bool isGuest = identity.ends_with(GUEST);
   return Value::map({{"idExternal", identity},
                      {"authKey", giveKey(call, player)},
                      {"network", identity.substr(identity.rfind('|') + 1)},
-                     {"connected", isGuest ? "0" : "1"}});
+                     {"connected", isGuest(identity) ? "0" : "1"}});
 }
 
 bool login(Call& call, std::string_view key, bool canHaveWaited) {

@@ -135,6 +135,16 @@ TEST_F(NetworksTest, WhatAGuestHasPlayedStaysHis) {
   EXPECT_EQ(phone.lobby("auth")["account"]["UserLevels"].size(), 0U);
   logOut(phone);
   EXPECT_EQ(level(phone), 2);
+
+  // Names prove nothing here, either. What nobody known has played counts for whoever tells it.
+  logIn(tablet, "8|fb");  // begins a new game, since the device's own belongs to 7
+  for (const auto* name : {"8|fb", "nobody|gst"}) {
+    stranger.enter();
+    const Value answer = stranger.lobby("new_game", {{"level", "1"}, {"eid", name}, {"queued", "true"}});
+    EXPECT_TRUE(answer["success"].isSuccess());
+  }
+  EXPECT_EQ(tablet.lobby("auth")["account"]["UserLevels"].size(), 0U);
+  EXPECT_EQ(stranger.lobby("auth")["account"]["UserLevels"]["1"]["repeat"].toInt(), 2);
 }
 
 TEST_F(NetworksTest, FriendsKnowEachOtherByTheirNetwork) {
