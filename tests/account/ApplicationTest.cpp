@@ -1,10 +1,13 @@
+#include <algorithm>
+#include <atomic>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "account/server/Application.h"
 #include "account/server/PopupsProcessor.h"
 #include "base/Json.h"
-#include "engine/TestRun.h"
+#include "engine/ServerRun.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
@@ -71,6 +74,38 @@ TEST_F(ApplicationTest, WhatCantBeSentIsRefused) {
   application.callLobby("end_game", {}, [&](const Value& heard) { answer = heard; });
   ASSERT_TRUE(happens([&] { return !answer.isMissing(); }));
   EXPECT_TRUE(Http::isRefusal(answer));
+}
+
+// The server stumbles over one report for ever. What stands behind it gets through, and nothing is given up
+// while the server answers nobody.
+TEST_F(ServerRun, OneReportHoldsUpNoOthers) {
+  Settings::setSetting("PROTO", "");
+  Settings::setSetting("HTTP_SERVER", address);
+  Settings::setSetting("HTTP_SERVER_PATH", "");
+  Urls::setUrls();
+  GameData::init();
+  CommonVariables::initializeVariables();
+  auto& application = CommonVariables::MainApp();
+  application.initializeApplication();
+  Framework::userRegistered() = true;
+
+  std::atomic<bool> isIll = true;
+  answerWith([&](const httplib::Request& request, httplib::Response& response) {
+    if (isIll || request.body.find("level=1&") != request.body.npos)
+      response.status = 500;
+    else
+      response.set_content(pack(R"({"success": true, "account": {}})"), "application/octet-stream");
+  });
+  const auto count = [this](std::string_view text) {
+    return std::ranges::count_if(allAsked(),
+                                 [&](const Asked& one) { return one.body.find(text) != one.body.npos; });
+  };
+  for (const int level : {1, 2})
+    ASSERT_TRUE(application.addHttpRequestToQueue("end_game", Value::map({{"level", level}})));
+  ASSERT_TRUE(happens([&] { return count("action=auth") == 2; }));
+  EXPECT_EQ(count("level=2&"), 0);
+  isIll = false;
+  EXPECT_TRUE(happens([&] { return count("level=2&") == 1; }));
 }
 
 TEST_F(ApplicationTest, MessagesTakeTokensAndFinishedTexts) {

@@ -52,6 +52,8 @@ bool isAnswer(const Value& answer) {
 constexpr std::string_view COUNTED_LATER[] = {"new_game", "end_game", "decrease_booster", "changeSoundLevel"};
 
 constexpr int NEXT_POLL = 1000, POLL_AFTER_ANSWER = 100;  // milliseconds
+constexpr int REFUSALS_TAKEN = 10;
+constexpr int INSUFFICIENT_STORAGE = 507;
 
 // A setting that must be a positive number; anything else leaves the value as it is.
 void readPositive(std::string_view name, int& value) {
@@ -265,6 +267,7 @@ Value Application::errorAdditionalData() {
 bool Application::addHttpRequestToQueue(std::string_view action, Value fields) {
   if (!_httpRequestsQueue) return false;
   fields.set("action", action);
+  fields.set("eid", Framework::user().ExternalID());  // another one may play when the server hears of it
   fields.set("queued", true);
   fields.set("time", std::floor(Time::serverUnixTime()));
   if (_httpRequestsQueue->appendLast(fields) < 0) return false;
@@ -283,16 +286,36 @@ void Application::processHttpRequestsQueue() {
   // The key belongs to the call alone: what waits stands in a file.
   auto request = _httpRequestsQueue->getRequest(0).clone();
   request.set("authKey", Framework::user().AuthKey());
-  const auto tryAgain = alive([this](const Value&) { processQueueLater(NEXT_POLL); });
+  const auto onFailure = alive([this](const Value& report) {
+    const int status = report["status"].toInt();
+    onQueuedRequestFailed(status != 0 && status != INSUFFICIENT_STORAGE);
+  });
   Http::Request(Urls::LOBBY_URL(), request, alive([this](const Value& answer) {
+                  if (!answer.isMap()) return onQueuedRequestFailed(true);
+                  if (!Http::isRefusal(answer) || answer.has("account")) return removeQueuedRequest();
                   // One that doesn't know the player by this key says nothing of him.
-                  const bool isKnown = !Http::isRefusal(answer) || answer.has("account");
-                  if (!isKnown) Framework::userRegistered() = false;
-                  const bool isHandled = answer.isMap() && isKnown;
-                  if (isHandled) _httpRequestsQueue->removeFirst();
-                  processQueueLater(isHandled ? POLL_AFTER_ANSWER : NEXT_POLL);
+                  Framework::userRegistered() = false;
+                  onQueuedRequestFailed(true);
                 }),
-                {}, tryAgain, tryAgain);
+                {}, onFailure, onFailure);
+}
+
+void Application::removeQueuedRequest() {
+  _queueRefusals = 0;
+  _httpRequestsQueue->removeFirst();
+  processQueueLater(POLL_AFTER_ANSWER);
+}
+
+// Without a connection, or with a server that is ill as a whole, everything waits. One that answers others
+// and stumbles over this request will do so for ever, and what stands behind it has waited long enough.
+void Application::onQueuedRequestFailed(bool isRefused) {
+  const Http::Callback tryAgain = alive([this](const Value&) { processQueueLater(NEXT_POLL); });
+  if (isRefused) ++_queueRefusals;
+  if (!isRefused || _queueRefusals < REFUSALS_TAKEN) return tryAgain({});
+  askLobby("auth", Value::map(), alive([this, tryAgain](const Value& answer) {
+             answer.has("account") ? removeQueuedRequest() : tryAgain(answer);
+           }),
+           tryAgain);
 }
 
 // It has heard of everything, so what it says of the player counts again.

@@ -79,10 +79,13 @@ class Application : public EventDispatcher, public Lifetime {
   void readExtras(const Value& account);
   void regainLives() const;
   void processHttpRequestsQueue();
+  void onQueuedRequestFailed(bool isRefused);
+  void removeQueuedRequest();
   void trustTheServer();
   void processQueueLater(int milliseconds);
 
   std::unique_ptr<RequestBackupService> _httpRequestsQueue;
+  int _queueRefusals = 0;  // of its first request, by a server that was there
 };
 
 }  // namespace ravelo
