@@ -149,6 +149,21 @@ TEST_F(NetworkChangeTest, BeforeTheGameThePlayerChoosesWhetherToLogIn) {
   EXPECT_EQ(MobilePreloader::preloaderSprite()->childCount(), nodes);
 }
 
+// The network's program on the phone is broken. Whoever was logged in plays all the same.
+TEST_F(NetworkChangeTest, ANetworkThatIsNeverReadyKeepsNobodyWaiting) {
+  SocialNetwork::getSNProcesor("fb").setReady(false);
+  Settings::USER_AUTH_DATA() = Value::map({{"network", "fb"}, {"connected", "1"}, {"authKey", "his"}});
+  MobilePreloader::show();
+  bool isSettled = false;
+  MobilePreConnectToFacebook::enter([&] { isSettled = true; });
+  turns(30);
+  EXPECT_FALSE(isSettled);
+  EXPECT_TRUE(happens([&] { return isSettled; }));
+  EXPECT_TRUE(SocialNetwork::isFacebook());
+  EXPECT_EQ(Settings::USER_AUTH_DATA()["authKey"].text(), "his");
+  EXPECT_EQ(endOf(connect), "SOCIAL_NETWORK_NOT_CHANGED") << "a guest can choose again";
+}
+
 TEST_F(NetworkChangeTest, ThePlayerSeesBothGamesAndKeepsOne) {
   answerWith(pack(WELCOME));
   const Value games = Value::map({{"guest", Value::map({{"progress", 50}, {"level", 40}, {"coins", 3}})},

@@ -88,7 +88,6 @@ void ApplicationListeners::onNetworkChanged(const Event& event) {
   ScreenHooks::get().startPopups();
   const Value& account = event.data["userData"]["account"];
   if (account.isNone()) return;
-  CommonVariables::MainApp().updateUserFW(account);
   SocialNetwork::loadInfo();
   loadPermittedFriends();
   MessageCenter::updateMessages(false);

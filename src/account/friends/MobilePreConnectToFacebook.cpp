@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "engine/core/Framework.h"
@@ -33,6 +34,7 @@ const MobilePreConnectToFacebook::Choice MobilePreConnectToFacebook::GUEST{
 
 namespace {
 
+constexpr int PATIENCE = 5000;          // milliseconds
 constexpr int KEYBOARD_PRIORITY = 999;  // after message boxes, before the game's own keys
 constexpr double LAMPS_SIZE = 64;
 
@@ -55,6 +57,10 @@ void MobilePreConnectToFacebook::enter(std::function<void()> whenSettled) {
   self.waitFor(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,
                SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVING_FAILED, &MobilePreConnectToFacebook::show);
   SocialNetwork::getUserId(Settings::NETWORK());
+  // The server knows him without the network, too. Once that is there, it may be asking him something.
+  Run::device().timers().callAfter(PATIENCE, self.alive([&self] {
+    if (!SocialNetwork::getSNProcesor(Settings::NETWORK()).ready()) self.finish();
+  }));
 }
 
 void MobilePreConnectToFacebook::show() {

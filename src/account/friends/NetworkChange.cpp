@@ -8,6 +8,8 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
@@ -19,6 +21,8 @@
 namespace ravelo {
 
 namespace {
+
+constexpr int PATIENCE = 5000;  // milliseconds, until the network's program on the phone is ready
 
 Value busyAction() {
   return Value::map({{"action", "CHANGE_NETWORK"}});
@@ -35,6 +39,14 @@ void takePlayer(const Value& player) {
   Settings::setSetting("NETWORK", player["network"]);
 }
 
+// The record follows at once, also before the game has begun: it is told to the server as the player's own.
+void takeAccount(const Value& answer) {
+  const Value& account = answer["userData"]["account"];
+  if (account.isNone()) return;
+  Framework::user().useLocal(false);
+  CommonVariables::MainApp().updateUserFW(account);
+}
+
 void finish(std::string_view event, const Value& answer = nullptr) {
   SocialNetwork::dispatchEventWith(event, answer);
   Framework::dispatchEventWith(FwEventType::MAIN_APP_HIDE_PRELOADER, busyAction());
@@ -49,6 +61,9 @@ void NetworkChange::changeNetwork(std::string_view to) {
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVING_FAILED,
                                   listener(&NetworkChange::changeNetworkError));
   SocialNetwork::getUserId(to);
+  Run::device().timers().callAfter(PATIENCE, alive([this, network = std::string(to)] {
+                                     if (!SocialNetwork::getSNProcesor(network).ready()) changeNetworkError();
+                                   }));
 }
 
 void NetworkChange::stopWaitingForUserId() {
@@ -90,6 +105,8 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
   fields.set("ak", Settings::USER_AUTH_DATA()["authKey"]);
   fields.set("t", Run::device().clock().unixMilliseconds());
   const auto fail = alive([this](const Value&) { changeNetworkError(); });
+  HttpOptions options;
+  if (Settings::OFFLINE_BEHAVIOUR()) options.tries = 1;  // the game goes on as it is
   Http::SyncRequest(Urls::SETUP_URL(), fields,
                     alive([this, onSuccess = std::move(onSuccess)](const Value& answer) {
                       if (answer["success"].isSuccess())
@@ -97,7 +114,7 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
                       else
                         changeNetworkError();
                     }),
-                    {}, fail, fail);
+                    {}, fail, fail, std::move(options));
 }
 
 void NetworkChange::changeNetworkComplete(const Value& answer) {
@@ -116,6 +133,7 @@ void NetworkChange::changeNetworkComplete(const Value& answer) {
     user.setExternalID(player["idExternal"].toText());
     user.setAuthKey(player["authKey"].toText());
   }
+  takeAccount(answer);
   finish(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, answer);
 }
 
@@ -127,6 +145,7 @@ void NetworkChange::disconnectComplete(const Value& answer) {
   SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());  // known by the device again
   user.clearData();
   Settings::setSetting("NETWORK", SocialNetwork::SNCODE_GUEST);
+  takeAccount(answer);
   Friends::loadFriendsInfo();
   finish(SocialNetworkEvents::LOGGED_OUT);
 }
