@@ -15,6 +15,7 @@
 #include "account/wheel/WheelController.h"
 #include "base/EventDispatcher.h"
 #include "base/Text.h"
+#include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
@@ -184,6 +185,9 @@ void Lobby::connectMap() {
   map.closeSettings = [] { ButtonSettingsSB::getInstance().closeMenu(); };
   map.explainLevel = [](int level, const MapHooks::WhenDone& whenDone) {
     Tutorial::showRoadPoint(level, MapScreen::getRoadPoint(level), whenDone);
+  };
+  ButtonSettingsSB::getInstance().putBoosterAway = [] {
+    if (auto* level = game().scene()) level->boosters().destroy();
   };
   ButtonSettingsSB::getInstance().quitLevel = [] {
     auto* level = game().scene();

@@ -26,6 +26,8 @@
 #include "app/MobileShell.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
+#include "board/boosters/BoosterManager.h"
+#include "board/scene/BubbleMain.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
@@ -373,6 +375,23 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnce) {
 }
 
 // Moves are bought, with a lost answer too, refused, and nobody's any more: coins are always the server's.
+// The key of the menu is free again after a while, even while the board waits for a booster's target.
+TEST_F(StartUpTest, ABoosterInHandIsPutAwayWhenTheMenuOpens) {
+  launch();
+  ASSERT_TRUE(isReady());
+  const auto scene = [] { return GameField::getInstance().scene(); };
+  ASSERT_TRUE(happens([&] { return scene() && scene()->weCanMove(); }));
+  Framework::user().items().parse(
+      Value::list({Value::map({{"id", 1}, {"subcode", "gb_pick"}, {"amount", 2}})}));
+  const BoosterManager& boosters = scene()->boosters();
+  scene()->boosters().onBoosterTouch("gb_pick");
+  ASSERT_TRUE(boosters.activeBooster());
+  const auto key = ButtonSettingsSB::getInstance().getDialogElement("btn_open_settings");
+  ASSERT_TRUE(happens([&] { return key->isTouchable(); }));
+  key->dispatchEventWith(Button::TRIGGERED);
+  EXPECT_FALSE(boosters.activeBooster());
+}
+
 TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
   launch();
   ASSERT_TRUE(isReady());

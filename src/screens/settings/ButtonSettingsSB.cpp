@@ -127,6 +127,7 @@ void ButtonSettingsSB::setDisable(bool disable) {
 void ButtonSettingsSB::openMenu(bool open) {
   if (!MC() || _isOpened == open) return;
   _isOpened = open;
+  if (open) putBoosterAway();
   dialog()->modalFon()->setVisible(open);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS,
                      open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);

@@ -24,6 +24,8 @@ class ButtonSettingsSB : public UIContainerSB {
 
   // What the level on the screen does when its player wants to leave.
   std::function<void()> quitLevel = [] {};
+  // A booster in the player's hand would follow him into the menu.
+  std::function<void()> putBoosterAway = [] {};
 
  private:
   void initialize() override;

@@ -22,7 +22,7 @@ struct SpineAssetBundle {
 };
 
 // Reads such a figure from a zip archive of three files; content/figures/README.md tells what they say.
-// Figures puts it into the game.
+// SpineParser puts it into the game.
 //
 //   _converter.addEventListener(ZipToSpineAssetConverter::CONVERTED, listener(&Importer::take));
 //   _converter.convert(bytes);
