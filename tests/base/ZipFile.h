@@ -15,8 +15,8 @@ namespace ravelo {
 inline std::string zipFile(const std::vector<std::pair<std::string, std::string>>& files) {
   const auto number = [](std::uint32_t value, int bytes) {
     std::string text;
-    for (int i = 0; i < bytes; ++i)
-      text += static_cast<char>(value >> (8 * i));
+    for (; bytes > 0; --bytes, value >>= 8)
+      text += static_cast<char>(value);
     return text;
   };
   std::string archive, list;
