@@ -12,7 +12,6 @@
 #include <fstream>
 #include <functional>
 #include <iterator>
-#include <regex>
 #include <string>
 #include <thread>
 
@@ -126,9 +125,11 @@ TEST_F(RunScript, FindsThePlayerAgain) {
   EXPECT_EQ(first.serverStatus, 0);
   EXPECT_EQ(second.serverStatus, 0);
   // Here nobody logs in to a social network.
-  const std::regex expected(R"(\[ERROR\] \S+ >> FB native extension must be initialized)");
-  const auto log = std::regex_replace(first.log + second.log, expected, "");
-  EXPECT_EQ(log.find("[ERROR]"), std::string::npos) << log;
+  const auto log = first.log + second.log;
+  for (auto error = log.find("[ERROR]"); error != log.npos; error = log.find("[ERROR]", error + 1)) {
+    const auto line = log.substr(error, log.find('\n', error) - error);
+    EXPECT_NE(line.find("FB native extension must be initialized"), line.npos) << line;
+  }
 }
 
 // At the same address, or the game would never find it.
