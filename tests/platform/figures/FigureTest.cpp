@@ -3,7 +3,7 @@
 #include <map>
 #include <numbers>
 
-#include "../layout/Page.h"
+#include "../layout/LayoutPage.h"
 #include "platform/display/Image.h"
 #include "platform/figures/Figure.h"
 #include "platform/graphics/CountingRenderer.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "Page.h"
+#include "LayoutPage.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/text/TextField.h"
 
@@ -31,7 +31,7 @@ TEST(Specimen, ShowsEveryKindOfNode) {
   int width = 0;
   int height = 0;
   ASSERT_EQ(std::sscanf(setting("RAVELO_SIZE", "1280x720").c_str(), "%dx%d", &width, &height), 2);
-  Page page(width, height);
+  LayoutPage page(width, height);
   const std::string document = setting("RAVELO_LAYOUT", "specimen");
   const auto root = page.show(document);
   ASSERT_TRUE(root);
@@ -59,7 +59,7 @@ TEST(Specimen, ShowsEveryKindOfNode) {
 // A letter's edge is one pixel wide at most, whatever the size of the window and wherever the text stands.
 TEST(Specimen, TextIsSharpInEveryWindow) {
   for (const int width : {640, 1000, 1280, 1920, 2560}) {
-    Page page(width, width * 9 / 16);
+    LayoutPage page(width, width * 9 / 16);
     const double scale = width / 1280.0;
     auto text = std::make_shared<TextField>(page.fonts, 200, 100, "H");
     text->setFontSize(70);
@@ -83,7 +83,7 @@ TEST(Specimen, TextIsSharpInEveryWindow) {
 
 // A text in motion is drawn by stretching letters of another size: it must not jump when it stops.
 TEST(Specimen, TextStaysInPlaceWhenItStops) {
-  Page page(640, 360);
+  LayoutPage page(640, 360);
   auto text = std::make_shared<TextField>(page.fonts, 300, 100, "Hop");
   text->setFontSize(60);
   text->alignPivot();
@@ -107,10 +107,11 @@ TEST(Specimen, TextStaysInPlaceWhenItStops) {
 
 // What stands in content/layouts must be without fault. Pictures of other packs are not loaded here.
 TEST(Layouts, AllDocumentsAreInOrder) {
-  Page page(1280, 720);
-  page.builder.addFactory("character", [](const LayoutNode&) { return std::make_shared<Container>(); });
+  LayoutPage page(1280, 720);
+  for (const auto* type : {"character", "fourStateButton"})  // higher rooms bring them
+    page.builder.addFactory(type, [](const LayoutNode&) { return std::make_shared<Container>(); });
   int count = 0;
-  for (const auto& file : std::filesystem::directory_iterator(Page::LAYOUTS)) {
+  for (const auto& file : std::filesystem::directory_iterator(LayoutPage::LAYOUTS)) {
     if (file.path().extension() != ".json" || file.path().stem() == "styles") continue;
     EXPECT_TRUE(page.show(file.path().stem().string())) << file.path();
     ++count;

@@ -48,9 +48,9 @@ class Words : public LayoutLocalization {
 
 // A scene of 1280 x 720 units in a window of any size, without a display. It has the pictures of the top
 // layer.
-class Page : public LayoutMediator {
+class LayoutPage : public LayoutMediator {
  public:
-  Page(int width, int height) : window(open(width, height)) {
+  LayoutPage(int width, int height) : window(open(width, height)) {
     EXPECT_EQ(assets.addPack(embedded::toplayer), "");
     assets.addAsset("styles", Json::parse(readFile(LAYOUTS / "styles.json")));
     builder.setErrorHandler([this](const std::string& message) { errors.push_back(message); });
