@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
@@ -40,6 +41,7 @@ class Game {
     device = std::make_unique<Device>(std::move(parts));
     device->resize(1280, 720);
     run = std::make_unique<Run>(*device);
+    Settings::OFFLINE_BEHAVIOUR() = true;  // or a box would tell of the missing server, over all others
     Framework::initialize();
     for (int turn = 0; turn < 3; ++turn)
       device->turn();
