@@ -135,9 +135,10 @@ class Newcomer : public Lifetime {
     if (moves.empty()) return;
     const auto& move = moves[static_cast<std::size_t>(number(static_cast<int>(moves.size())))];
     const auto cell = [board](FieldCoord at) { return board->toStage({at.x * 64.0 + 32, at.y * 64.0 + 32}); };
-    _game.touch(Kind::DOWN, cell(move.moveFrom));
-    _game.touch(Kind::MOVE, cell(move.moveTo));
-    _game.touch(Kind::UP, cell(move.moveTo));
+    const Point from = cell(move.moveFrom), to = cell(move.moveTo);  // a press may end the board
+    _game.touch(Kind::DOWN, from);
+    _game.touch(Kind::MOVE, to);
+    _game.touch(Kind::UP, to);
     if (GameModelConfig::isLoaded() && GameModelConfig::logic() == level &&
         level->gameMode().steps() != steps)
       ++news;
@@ -187,7 +188,7 @@ class NewcomerTest : public testing::TestWithParam<int> {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ravelo_newcomer_" + std::to_string(getpid()));
   const InstalledFiles installed{folder / "installed"};
-  const std::uint32_t seed = static_cast<std::uint32_t>(getpid());
+  const std::uint32_t seed = static_cast<std::uint32_t>(GetParam()) + 1;
   SeededRand random{seed};
   ServerProgram realServer{SHIPPED_CONTENT};
   BadServer server{realServer};
