@@ -18,6 +18,9 @@ namespace {
 using SteadyClock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
+// Where frames wait for answers, a server that is silent for so long is waited for no more.
+constexpr std::chrono::seconds SILENCE(1);
+
 struct FreeList {
   void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
@@ -38,6 +41,7 @@ struct Transfer {
   HttpClient::Id id = 0;
   HttpRequest request;
   std::weak_ptr<const void> life;
+  Notices::Errand errand;
   bool wantsProgress = false;
   std::size_t maxReply = 0;
 
@@ -287,7 +291,7 @@ struct CurlClient::Engine {
   }
 
   void finish(Transfer& transfer, HttpReply reply) {
-    notices.post([waiting = std::weak_ptr(tickets), id = transfer.id, reply = std::move(reply)] {
+    transfer.errand.end([waiting = std::weak_ptr(tickets), id = transfer.id, reply = std::move(reply)] {
       const auto all = waiting.lock();
       if (!all) return;
       const auto found = all->extract(id);
@@ -325,6 +329,7 @@ HttpClient::Id CurlClient::send(const Lifetime& owner, HttpRequest request, OnRe
   transfer->id = ++engine.lastId;
   transfer->request = std::move(request);
   transfer->life = owner.life();
+  transfer->errand = engine.notices.begin(owner.life(), SILENCE);
   transfer->wantsProgress = static_cast<bool>(onProgress);
   transfer->maxReply = engine.limits.replyBytes;
   engine.tickets->emplace(transfer->id, Ticket{owner.life(), std::move(onReply), std::move(onProgress)});

@@ -218,6 +218,7 @@ void Device::turn() {
   _timers.run();
 
   _sound->update();
+  if (_handClock) _notices.waitForErrands();
   _notices.deliver();
 
   _nextFrame.run();

@@ -18,7 +18,7 @@ namespace ravelo {
 //
 //   worker.run([bytes] { return Bitmap::decode(bytes); },
 //              alive([this](Bitmap picture) { show(std::move(picture)); }));
-class Worker {
+class Worker : public Lifetime {
  public:
   explicit Worker(Notices& notices) : _notices(notices) {}
   // Waits for the running job and forgets the others.
@@ -49,9 +49,12 @@ void Worker::run(Job job, WhenDone whenDone) {
   struct Ticket {
     Job job;
     WhenDone whenDone;
+    Notices::Errand errand;
   };
-  auto ticket = std::make_shared<Ticket>(Ticket{std::move(job), std::move(whenDone)});
-  push([this, ticket = std::move(ticket)]() mutable {
+  constexpr std::chrono::hours UNTIL_IT_ENDS(1);
+  auto ticket = std::make_shared<Ticket>(
+      Ticket{std::move(job), std::move(whenDone), _notices.begin(life(), UNTIL_IT_ENDS)});
+  push([ticket = std::move(ticket)]() mutable {
     std::function<void()> notice;
     try {
       if constexpr (std::is_void_v<std::invoke_result_t<Job&>>) {
@@ -64,8 +67,9 @@ void Worker::run(Job job, WhenDone whenDone) {
     } catch (...) {
       notice = [ticket, error = std::current_exception()] { std::rethrow_exception(error); };
     }
+    Notices::Errand errand = std::move(ticket->errand);
     ticket.reset();
-    _notices.post(std::move(notice));
+    errand.end(std::move(notice));
   });
 }
 
