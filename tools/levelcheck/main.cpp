@@ -29,7 +29,7 @@ not on the machine, the build or the number of threads.
   --threads N       uses N threads instead of one for each core
   --player NAME     "hint" follows the hints, "random" plays any legal move
   --advise          also tells how many moves would win which share of games, and proposes "starPoints": one star
-                    for nine winners in ten, two for every other, three for one game in twelve
+                    for nine winners in ten, two for every other, three for one game in five
 
   levelcheck --replay LOG.json [LEVEL.json]
 
