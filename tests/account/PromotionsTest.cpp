@@ -43,12 +43,20 @@ struct PromotionsTest : ServerRun {
       promos[code] = {.showPromo = [this, code] { shown.push_back(code); },
                       .isConditionsFulfilled = [](std::string_view) { return true; },
                       .destruct = [this, code] { gone.push_back(code); }};
-    PromoManager::initPromos(promos);
+    PromoManager::initPromos(promos, [this] { return std::exchange(isWheelDue, false); });
   }
   void wait(std::int64_t seconds) { device->handClock()->advance(seconds * 1000); }
 
   std::vector<std::string> shown, gone;
+  bool isWheelDue = false;
 };
+
+TEST_F(PromotionsTest, TheFreeTurnOfTheWheelComesFirst) {
+  begin(R"({"deal": {"place_to_show": "round_end,purchase_failed", "show_period": 24}})");
+  isWheelDue = true;
+  EXPECT_EQ(PromoManager::showNextPromo("round_end"), "");
+  EXPECT_EQ(PromoManager::showNextPromo("round_end"), "deal");
+}
 
 TEST_F(PromotionsTest, AWeekOfPlay) {
   begin(R"=({"deal": {"id": "1", "levels_interval": "[8,~)", "place_to_show": "login,lobby", "priority": 2,

@@ -71,6 +71,10 @@ std::string Statistic::device_type() {
   return self()._type;
 }
 
+int Statistic::userTimeZone() {
+  return -Run::device().clock().timeZoneOffset() / 60;
+}
+
 int Statistic::Age() {
   const auto age = Framework::user().Age();
   if (!age.empty()) return Text::leadingInt(age);

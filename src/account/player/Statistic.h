@@ -19,9 +19,9 @@ class Statistic {
   static std::string device_type();
   static std::string modelOfApple(std::string_view identifier);  // "iPad4,1"; "" for an unknown one
 
-  static int userTimeZone() { return 0; }  // servers have only ever seen 0
-  static int Age();                        // of the player, 0 if unknown
-  static int checkDob();                   // the year of birth, 0 if unknown
+  static int userTimeZone();  // whole hours east of UTC: the player's midnight hangs on it
+  static int Age();           // of the player, 0 if unknown
+  static int checkDob();      // the year of birth, 0 if unknown
   static int getUserAgeFromYear(int year);
   static double getUserScreen();  // the diagonal in inches
 

@@ -34,6 +34,10 @@ PromoManager& self() {
   return Run::get<PromoManager>();
 }
 
+bool isPurchase(std::string_view place) {
+  return place.starts_with("purchase_");
+}
+
 // What the server sends by code. It may also have refused, or somebody else has answered. A record that is
 // broken harms no other.
 bool isTable(const Value& answer) {
@@ -46,11 +50,12 @@ bool isTable(const Value& answer) {
 
 }  // namespace
 
-void PromoManager::initPromos(const Promos& promos) {
+void PromoManager::initPromos(const Promos& promos, std::function<bool()> showFirst) {
   auto& manager = self();
   if (!manager._promos.empty()) return;
   for (const auto& [code, promo] : promos)
     manager._promos.emplace(code, Held{promo, PromoData(code)});
+  manager._showFirst = std::move(showFirst);
   manager.updatePromos();
   for (const auto& [event, place] :
        {std::pair{FwEventType::BILLING_REQUEST_BUY_FAILED, PLACE_PURCHASE_FAILED},
@@ -106,6 +111,7 @@ std::string PromoManager::showNextPromo(std::string_view placeToShow) {
   const auto* game = GameFacade::model();
   if (game && game->state() == GameState::GAME) return {};
   manager._place = placeToShow;
+  if (!isPurchase(placeToShow) && manager._showFirst()) return {};
   const auto code = manager.choose(placeToShow);
   if (code.empty()) return {};
   manager._lastPlaceToShow = placeToShow;
@@ -123,7 +129,7 @@ void PromoManager::showPromoPopup(std::string_view promoCode) {
 }
 
 std::string PromoManager::choose(std::string_view placeToShow) {
-  if (!placeToShow.starts_with("purchase_"))
+  if (!isPurchase(placeToShow))
     std::erase_if(_eventBanners, [](const auto& code) { return timeLeft(code) == 0; });
   std::map<int, std::vector<std::string>> candidates;  // by priority
   bool isOfferRunning = false;

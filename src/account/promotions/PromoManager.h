@@ -33,8 +33,10 @@ class PromoManager : public Lifetime {
                                     PLACE_PURCHASE_DISMISSED = "purchase_dismissed",
                                     PLACE_PURCHASE_SUCCESS = "purchase_success";
 
-  // Begins, with all that the game can show. Purchases are places, too: it hears of them by itself.
-  static void initPromos(const Promos& promos);
+  // Begins, with all that the game can show. Purchases are places, too: it hears of them by itself. At all
+  // others `showFirst` is tried before any offer; true: it has opened something.
+  static void initPromos(
+      const Promos& promos, std::function<bool()> showFirst = [] { return false; });
   static void loadPromos();
   static void showPromoPopup(std::string_view promoCode);  // at once, whatever the rules
 
@@ -66,6 +68,7 @@ class PromoManager : public Lifetime {
   static void report(std::string_view action, std::string_view promoCode);
 
   std::map<std::string, Held, std::less<>> _promos;
+  std::function<bool()> _showFirst;
   std::vector<std::string> _eventBanners;
   std::string _place, _lastPlaceToShow;
 };

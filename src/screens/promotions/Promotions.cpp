@@ -38,7 +38,7 @@ bool mayOpen(std::string_view place) {
 class PromoWindows : public Lifetime {
  public:
   void begin() {
-    PromoManager::initPromos({
+    PromoManager::Promos promos{
         superDeal(PromoCodes::SUPER_DEAL),
         superDeal(PromoCodes::SUPER_DEAL2),
         {std::string(PromoCodes::LIKE),
@@ -50,7 +50,10 @@ class PromoWindows : public Lifetime {
                    [this] { pick<MenuSendLivesSB>(Friends::notGiftedFriends()); }),
         forFriends(PromoCodes::ASK_GIFT_LIVES,
                    [this] { pick<MenuAskLivesSB>(Friends::notHelpRequestedFriends()); }),
-    });
+    };
+    // The free turn of the wheel comes before anything that costs.
+    PromoManager::initPromos(
+        promos, [] { return !PopupManager::isNowPopupDisplayed() && MapHooks::get().tryShowWheel(); });
     GameFacade::setPlaceListener([this](std::string_view place) {
       PromoManager::setPlace(place);
       if (place != GameState::GAME) return;
