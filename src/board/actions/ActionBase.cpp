@@ -64,10 +64,11 @@ BoardEffects& ActionBase::effects() const {
 }
 
 // In whole frames: a drop that falls over several cells, a step for each, must not stutter where they meet.
+// The nearest ones, and of two the fewer, so that a long cascade takes no longer than its steps together.
 double ActionBase::duration() const {
   constexpr int RATE = Device::FRAMES_PER_SECOND;
   const double seconds = PhysicsConfig::STEP_DURATION / speedFactor() / record.speedFactor;
-  return std::ceil(seconds * RATE - 0.001) / RATE;
+  return std::max(std::ceil(seconds * RATE - 0.501), 1.0) / RATE;
 }
 
 void ActionBase::lock() {

@@ -22,6 +22,7 @@ class ActionViewProcessor final : public IActionProcessor {
   void run(const StepRef& step) override;
   // All that is left to play counts at once, and the board shows what has come of it.
   void skip();
+  bool isSkipping() const { return _isSkipping; }
   // With the scene: what still plays ends without a word and takes its pictures along. Comes before the
   // layers go.
   void stop();

@@ -47,10 +47,10 @@ Point placeOf(const ActionBase& action, const Node& picture) {
   return picture.matrixTo(action.views().screen().flightLayer()) * Point{picture.pivotX(), picture.pivotY()};
 }
 
-// Over the whole screen, so that what is collected can leave the board.
+// Over the whole screen, so that what is collected can leave the board. Only the points lie over it.
 void putOnOverlay(ActionBase& action, const std::shared_ptr<Node>& node, Point place) {
   node->setPosition(place.x, place.y);
-  action.views().screen().flightLayer().addChild(node);
+  action.views().screen().flightLayer().addChildAt(node, 0);
   action.atEnd([node] { node->removeFromParent(true); });
 }
 
@@ -87,9 +87,10 @@ void Actions::collect(ActionBase& action) {
   picture->setScale(image->scale());
   picture->setRotation(image->rotation());
   putOnOverlay(action, picture, placeOf(action, *image));
-  // The points rise from its upper cells: a large one would hide them.
-  const Point top{view->center().x, centerOf({view->posX(), view->posY()}).y};
-  action.after(SCORE_DELAY, [&action, top] { action.showScore(top, ItemColor::NONE); });
+  const Point middle = action.field().matrixTo(action.views().screen().flightLayer()) * view->center();
+  action.after(SCORE_DELAY, [&action, middle] {
+    action.views().goalPoints().score(action.record.score, ItemColor::NONE, middle);
+  });
   view->removeFromParent(true);
 
   const double unit = 1 / ActionBase::speedFactor(), scale = picture->scale();

@@ -11,6 +11,7 @@
 #include "board/view/ItemView.h"
 #include "engine/log/Debug.h"
 #include "platform/time/Tween.h"
+#include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
 namespace ravelo {
@@ -106,6 +107,7 @@ void Actions::wrongSwap(ActionBase& action) {
 // The two go round each other by half a circle, clockwise, and their marks with them.
 void Actions::turnRound(ActionBase& action) {
   constexpr double SECONDS = 1.5;
+  SoundManager::playLooped(SoundManager::COLLECTION_SOUNDS, SoundNames::MOVE_RIGHT, SECONDS);
   const auto turn = [&action](Node& node, Point from, Point to) {
     const Point center = (from + to) * 0.5, start = from - center;
     const auto place = [&node, center, start](double progress) {

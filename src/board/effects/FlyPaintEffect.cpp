@@ -49,7 +49,7 @@ void FlyPaintEffect::show(Container& layer, const Way& way, ItemColor color, std
 void FlyPaintEffect::initialize(Container& layer, Point start, ItemColor color) {
   for (auto& tail : _tails)
     tail = ParticleFactory::start(ParticleKind::STAR_SPAKS, layer, start);
-  if (_tails[0]) _tails[0]->setColor(ColorsView::getColor(color));
+  if (_tails[0]) _tails[0]->setColor(WHITE);
   if (_tails[1]) _tails[1]->setColor(ColorsView::getDarkColor(color));
 
   layer.addChild(std::static_pointer_cast<FlyPaintEffect>(shared_from_this()));

@@ -178,7 +178,8 @@ void BubbleMain::setWeCanMove(bool canMove) {
   Framework::dispatchEventWith(ApplicationEventType::BOOSTERS_LOCK, !canMove);
   FrameClock& clock = Framework::fStarling()->clock();
   if (canMove) {
-    _views.field().restoreMissing();
+    // After a show that was cut short the whole board is drawn anew.
+    if (!_processor || !_processor->isSkipping()) _views.field().restoreMissing();
     _dropsHelper->timerStart();
     _views.enableFlow();
     if (_level.movesLog().hasNextActionInRunLog())

@@ -1,5 +1,6 @@
 #include "board/view/DirectionView.h"
 
+#include <algorithm>
 #include <numbers>
 #include <utility>
 
@@ -22,7 +23,12 @@ constexpr double ARROW_WAY = 64;
 DirectionView::DirectionView(const FieldModel& field, double interval) : _field(field), _interval(interval) {}
 
 void DirectionView::enableFlow() {
-  if (!_nextFlow) waitForFlow();
+  if (_nextFlow) return;
+  waitForFlow();
+  const auto isTurned = [](const CellModel& cell) {
+    return !cell.closed && cell.direction != Direction::DOWN;
+  };
+  if (!std::exchange(_isKnown, true) && std::ranges::any_of(_field.cells(), isTurned)) startFlow();
 }
 
 void DirectionView::disableFlow() {

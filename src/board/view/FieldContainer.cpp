@@ -4,23 +4,11 @@
 #include <cmath>
 
 #include "board/view/BoardSpace.h"
+#include "board/view/FadingLayer.h"
 #include "board/view/FieldView.h"
 #include "match3/board/ActiveFieldModel.h"
-#include "platform/graphics/Renderer.h"
 
 namespace ravelo {
-
-// Fades out from a rectangle to the edge of its clip.
-class FieldContainer::FadingLayer : public Container {
- public:
-  Rectangle solid;
-
-  void draw(Renderer& renderer, const DrawState& state) override {
-    DrawState own = state;
-    own.solid = state.matrix.boundsOf(solid);
-    Container::draw(renderer, own);
-  }
-};
 
 FieldContainer::FieldContainer()
     : _ground(addChild(std::make_shared<FadingLayer>())),
@@ -71,18 +59,18 @@ void FieldContainer::lookAt(FieldCoord target) {
 
 void FieldContainer::moveWindow() {
   const Rectangle window{-std::trunc(x()), -std::trunc(y()), WINDOW, WINDOW};
-  if (_field) _field->setWindow(window);
-
   // A frame that just looks out of the window stays whole.
   constexpr double FRAME = 32;
   const auto solidBorder = [](double outside) { return BORDER - std::clamp(outside - FRAME, 0.0, BORDER); };
   const double left = solidBorder(window.x - _board.x), top = solidBorder(window.y - _board.y);
   const double right = solidBorder(_board.right() - window.right()),
                bottom = solidBorder(_board.bottom() - window.bottom());
-  for (const auto& layer : {_ground, _marks}) {
-    layer->setClip(window.grown(BORDER));
-    layer->solid = {window.x - left, window.y - top, WINDOW + left + right, WINDOW + top + bottom};
-  }
+  const BoardSight sight{
+      .solid = {window.x - left, window.y - top, WINDOW + left + right, WINDOW + top + bottom},
+      .edge = window.grown(BORDER)};
+  _ground->setSight(sight);
+  _marks->setSight(sight);
+  if (_field) _field->setWindow(window, sight);
 }
 
 }  // namespace ravelo

@@ -7,11 +7,12 @@
 
 namespace ravelo {
 
+class FadingLayer;
 class FieldView;
 
 // All that lies on the board, in layers. The camera moves it; the window through which one sees it stays
-// where it is. The board's frame shows round the window, and lights may; drops never do. Where the board goes
-// on outside, its next cells fade out.
+// where it is. The board's frame shows round it. Where the board goes on outside, the next cells fade out,
+// with all that lies on them.
 class FieldContainer : public Container {
  public:
   static constexpr double WINDOW = 576, BORDER = 64;
@@ -32,7 +33,6 @@ class FieldContainer : public Container {
   void setBoard(const Rectangle& board);
 
  private:
-  class FadingLayer;
   void moveWindow();
 
   const std::shared_ptr<FadingLayer> _ground, _marks;

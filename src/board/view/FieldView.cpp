@@ -58,17 +58,18 @@ Container& FieldView::getLayerByZOrder(int z) {
   const auto [place, isNew] = _layers.try_emplace(z);
   auto& layer = place->second;
   if (isNew) {
-    layer = std::make_shared<Container>();
-    if (z != GLOW_LAYER) layer->setClip(_window);
+    layer = std::make_shared<FadingLayer>();
+    layer->setSight(_sight);
     addChildAt(layer, static_cast<int>(std::distance(_layers.begin(), place)));
   }
   return *layer;
 }
 
-void FieldView::setWindow(const Rectangle& window) {
+void FieldView::setWindow(const Rectangle& window, const BoardSight& sight) {
   _window = window;
+  _sight = sight;
   for (const auto& [z, layer] : _layers)
-    if (z != GLOW_LAYER) layer->setClip(window);
+    layer->setSight(sight);
 }
 
 // Looking them up.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "board/view/BlockerView.h"
+#include "board/view/FadingLayer.h"
 #include "board/view/ItemView.h"
 
 namespace ravelo {
@@ -21,7 +22,7 @@ class Match3Logic;
 // A press is told on the level's bus as DROP_CLICK or BLOCKER_CLICK, with its cell's x and y.
 class FieldView : public Container {
  public:
-  static constexpr int GLOW_LAYER = 24;            // lights may reach a little out of the window
+  static constexpr int GLOW_LAYER = 24;            // lights beneath the drops
   static constexpr int MIDDLE_EFFECTS_LAYER = 25;  // right under the drops
   static constexpr int SELECTION_LAYER = 200;
 
@@ -31,8 +32,8 @@ class FieldView : public Container {
 
   // Made when first asked for. The higher lies on top.
   Container& getLayerByZOrder(int z);
-  // The part of the board that may be seen.
-  void setWindow(const Rectangle& window);
+  // The part of the board that is in play, and what is seen of it and round it.
+  void setWindow(const Rectangle& window, const BoardSight& sight);
 
   // Looking them up. None where there is none, and off the board.
   std::shared_ptr<ItemView> getItemFromCell(int x, int y) const;
@@ -84,8 +85,9 @@ class FieldView : public Container {
   GameViewConfig& _views;
   const Match3Logic& _level;
   const FieldModel& _model;
-  std::map<int, std::shared_ptr<Container>> _layers;  // by depth
+  std::map<int, std::shared_ptr<FadingLayer>> _layers;  // by depth
   Rectangle _window;
+  BoardSight _sight;
   std::vector<Cell> _cells;  // in row order
   bool _hasToldMissing = false;
 };

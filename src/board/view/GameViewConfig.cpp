@@ -40,12 +40,14 @@ GameViewConfig::~GameViewConfig() {
   if (!_container) return;
   _container->removeFromParent(true);
   _words->removeFromParent(true);
+  _goalPoints->removeFromParent(true);
 }
 
 void GameViewConfig::build(Match3Logic& level, Container& parent, GameScreenHooks& screen) {
   _screen = &screen;
   _container = parent.addChild(std::make_shared<FieldContainer>());
   _words = parent.addChild(std::make_shared<FlyWords>());
+  _goalPoints = screen.flightLayer().addChild(std::make_shared<FlyWords>());
   buildGround(level);
   _field = std::make_shared<FieldView>(*this, level);
   _container->setField(_field);

@@ -45,6 +45,7 @@ class GameViewConfig {
   FieldContainer& fieldContainer() const { return *_container; }  // the camera moves it
   BoardEffects& effects() const { return *_effects; }
   FlyWords& floatingWords() const { return *_words; }
+  FlyWords& goalPoints() const { return *_goalPoints; }  // in the layer of what flies to the goals, over it
   DropsCellSelector& selector() const { return *_selector; }
   FieldOverlays& overlays() const { return *_overlays; }  // for level authors
   GameScreenHooks& screen() const { return *_screen; }
@@ -75,7 +76,7 @@ class GameViewConfig {
   std::shared_ptr<FieldView> _field;
   std::shared_ptr<FieldFlood> _flood;
   std::shared_ptr<DirectionView> _directions;  // none on levels that don't ask for it
-  std::shared_ptr<FlyWords> _words;
+  std::shared_ptr<FlyWords> _words, _goalPoints;
   std::unique_ptr<BoardEffects> _effects;
   std::unique_ptr<DropsCellSelector> _selector;
   std::unique_ptr<FieldOverlays> _overlays;

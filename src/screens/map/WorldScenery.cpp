@@ -17,6 +17,8 @@ constexpr double DRIFT_SPEED = 3;  // units a second
 constexpr double BOB_HEIGHT = 4;
 constexpr double ROCK_ANGLE = 3 * std::numbers::pi / 180;
 constexpr double DIMMEST_GLOW = 0.85, BRIGHTEST_PORTAL = 0.15;
+constexpr double CAROUSEL_SECONDS = 20;  // for a whole round
+constexpr double FOLDED_FLAG = 0.7, FLAG_ANGLE = 0.12;
 constexpr double HOP_HEIGHT = 14, HOP_TIME = 0.2, BURST_TIME = 0.8;
 
 double between(double least, double most) {
@@ -48,13 +50,18 @@ void WorldScenery::collect(const Container& parent) {
       {"horse", Motion::ROCK, 2, 2},      {"glow", Motion::GLOW, 3, 3},
       {"portal_in", Motion::SWELL, 4, 4}, {"portal_out", Motion::SWELL, 4, 4},
       {"firework", Motion::BURST, 0, 0},  {"guest", Motion::HOP, 0, 0},
+      {"flag", Motion::WAVE, 1.8, 2.4},
   };
   for (const auto& node : parent.children()) {
     for (const auto& kind : KINDS)
       if (node->name == kind.name)
-        _things.push_back({node, kind.motion, node->x(), node->y(), node->alpha(),
+        _things.push_back({node, kind.motion, node->x(), node->y(), node->scaleX(), node->alpha(),
                            between(kind.shortest, kind.longest), MathUtils::random()});
-    if (const auto* group = dynamic_cast<const Container*>(node.get())) collect(*group);
+    const auto* group = dynamic_cast<const Container*>(node.get());
+    if (group && group->name == "carousel")
+      _carousels.emplace_back(*group);
+    else if (group)
+      collect(*group);
   }
 }
 
@@ -64,6 +71,8 @@ void WorldScenery::advance(double seconds, double top, double bottom) {
   _bottom = bottom;
   for (const Thing& thing : _things)
     move(thing);
+  for (Carousel& carousel : _carousels)
+    carousel.turnTo(_time / CAROUSEL_SECONDS);
 }
 
 void WorldScenery::move(const Thing& thing) const {
@@ -86,6 +95,9 @@ void WorldScenery::move(const Thing& thing) const {
     case Motion::SWELL:
       if (thing.node->isTouchable()) thing.node->setBrightness(BRIGHTEST_PORTAL * (1 + wave) / 2);
       return;
+    case Motion::WAVE:
+      thing.node->setScaleX(thing.scaleX * (1 - (1 - FOLDED_FLAG) * (1 + wave) / 2));
+      return thing.node->setRotation(FLAG_ANGLE * (1 + wave) / 2);
     case Motion::BURST:
     case Motion::HOP:
       return;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Lifetime.h"
+#include "screens/map/Carousel.h"
 
 namespace ravelo {
 
@@ -21,13 +22,13 @@ class WorldScenery : public Lifetime {
   void advance(double seconds, double top, double bottom);
 
  private:
-  enum class Motion : std::uint8_t { DRIFT, TURN, BOB, ROCK, GLOW, SWELL, BURST, HOP };
+  enum class Motion : std::uint8_t { DRIFT, TURN, BOB, ROCK, GLOW, SWELL, BURST, HOP, WAVE };
   struct Thing {
     std::shared_ptr<Node> node;
     Motion motion;
-    double x, y, alpha;  // as the document has it
-    double period;       // seconds
-    double phase;        // of a period: each moves in its own time
+    double x, y, scaleX, alpha;  // as the document has it
+    double period;               // seconds
+    double phase;                // of a period: each moves in its own time
   };
 
   void collect(const Container& parent);
@@ -37,6 +38,7 @@ class WorldScenery : public Lifetime {
   void hopOnce();
 
   std::vector<Thing> _things;
+  std::vector<Carousel> _carousels;
   double _width;
   double _time = 0;
   double _top = 0, _bottom = 0;

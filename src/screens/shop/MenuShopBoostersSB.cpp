@@ -22,7 +22,7 @@ void MenuShopBoostersSB::initialize() {
     setVisible(path, pack != nullptr);
     if (!pack) continue;
     setPicture(path + "|icon", Assets::getBoosterIcon(_boosterName));
-    setText(path + "|txt_count", "×" + std::to_string(pack->total));
+    setText(path + "|txt_count", std::to_string(pack->total) + "x");
     setText(path + "|BTN_BUY|txt_cost", std::to_string(pack->priceCoins));
     for (const auto* element : {"|sale", "|sale_tag"})
       setVisible(path + element, pack->discount > 0);

@@ -69,7 +69,7 @@ void PrizeSlot::showCount(const WheelReward& reward) {
   const auto& lives = Lives::instance();
   const int count = UserBoosters::getCountByName(reward.name);
   std::string text;
-  if (count > 0) text = "×" + std::to_string(count);
+  if (count > 0) text = std::to_string(count) + "x";
   if (reward.type == "unlimited_lives" && lives.isUnlimited())
     text = StringUtils::getTextTime(lives.timeLeft());
   getDialogElement<TextField>("txt")->setText(text);

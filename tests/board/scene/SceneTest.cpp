@@ -9,6 +9,7 @@
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/PreViewCamera.h"
 #include "board/scene/ScenePlayer.h"
+#include "engine/log/Debug.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/actions/ActionData.h"
 #include "match3/bots/BotGame.h"
@@ -129,6 +130,7 @@ TEST_F(SceneTest, NobodyWaitsForMatchesWithoutEnd) {
     ASSERT_EQ(view != nullptr, cell.item != nullptr);
     ASSERT_TRUE(!view || view->isEqualWithData(cell.item->getFieldObjectData()));
   }
+  EXPECT_EQ(Debug::getAllLog().find("No picture shows"), std::string::npos);
 
   // Whoever has won may leave the rest of the show out, and loses no points by it.
   player.scene->makeWin();

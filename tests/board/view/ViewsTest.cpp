@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 #include <string>
 #include <utility>
@@ -67,6 +68,28 @@ TEST_F(ViewsTest, ArrowsRunTheWayOfTheDropsAndSpreadToTheColumnsBeside) {
   EXPECT_EQ(arrows->childCount(), 0);
 }
 
+TEST_F(ViewsTest, WhereGravityTurnsTheArrowsRunWhenTheLevelBegins) {
+  for (const Direction way : {Direction::DOWN, Direction::LEFT}) {
+    AnimatedGame screen(*device, {"RGB", "GBR", "BRG"});
+    screen.game.config->showAcceleration = true;
+    auto& ways = screen.game.config->accelerationMap;
+    ways.assign(3, std::vector(3, Direction::DOWN));
+    ways[2].assign(3, way);
+    screen.start();
+    const auto arrows =
+        std::dynamic_pointer_cast<Container>(screen.views.fieldContainer().marks().childAt(0));
+    screen.views.enableFlow();
+    seconds(0.1);
+    EXPECT_EQ(arrows->childCount() > 0, way != Direction::DOWN);
+    seconds(3);
+    EXPECT_EQ(arrows->childCount(), 0);
+    screen.views.disableFlow();  // after a move they wait, as everywhere
+    screen.views.enableFlow();
+    seconds(3);
+    EXPECT_EQ(arrows->childCount(), 0);
+  }
+}
+
 TEST_F(ViewsTest, ADropWhosePictureIsLostComesBackWhenTheBoardRests) {
   AnimatedGame screen(*device, {"YGB", "GBR", "BRG"});
   screen.start();
@@ -82,10 +105,11 @@ TEST_F(ViewsTest, ADropFallsOverManyCellsWithoutStandingStill) {
   screen.start();
   const auto drop = screen.views.field().getItemFromCell(1, 0);
   screen.game.settle();
-  const double perTurn = CELL_SIZE / PhysicsConfig::STEP_DURATION / Device::FRAMES_PER_SECOND;
   for (double last = drop->y(); last < 3 * CELL_SIZE; last = drop->y()) {
+    const double speed = 1 + PhysicsConfig::SPEED_FACTOR_BONUS * std::floor(last / CELL_SIZE);
+    const double perTurn = speed * CELL_SIZE / PhysicsConfig::STEP_DURATION / Device::FRAMES_PER_SECOND;
     turns(1);
-    ASSERT_NEAR(drop->y() - last, perTurn, 0.2 * perTurn) << "at " << last;
+    ASSERT_NEAR(drop->y() - last, perTurn, 0.15 * perTurn) << "at " << last;
   }
 }
 
