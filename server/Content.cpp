@@ -85,7 +85,8 @@ Content Content::read(const std::filesystem::path& folder) {
 
   content.tokens = Value::map();
   content.viralTokens = Value::map();
-  for (const auto& language : languagesIn(folder / "texts")) {
+  const auto languages = languagesIn(folder / "texts");
+  for (const auto& language : languages) {
     const Value texts = readJson(folder / "texts" / (language + ".json"));
     for (const auto& [token, text] : texts["tokens"].entries()) {
       child(content.tokens, token).set(language, text);
@@ -96,6 +97,18 @@ Content Content::read(const std::filesystem::path& folder) {
       child(post, name.substr(dot + 1)).set(language, text);
     }
   }
+  const auto complete = [&](const std::string& name, Value texts) {
+    for (const auto& language : languages) {
+      if (texts.has(language) || !texts.has("en")) continue;
+      texts.set(language, texts["en"]);
+      content.untranslated.push_back(language + ": " + name);
+    }
+  };
+  for (const auto& [token, texts] : content.tokens.entries())
+    complete(token, texts);
+  for (const auto& [post, fields] : content.viralTokens.entries())
+    for (const auto& [field, texts] : fields.entries())
+      complete(post + "." + field, texts);
   return content;
 }
 

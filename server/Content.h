@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
+#include <vector>
 
 #include "base/Value.h"
 
@@ -14,6 +16,9 @@ struct Content {
   Value tokens;       // TOKEN -> language -> text
   Value viralTokens;  // post -> field -> language -> text
   Value products;     // product id -> product
+
+  // Texts that some language lacks: "de: PLAY". The English ones stand there meanwhile.
+  std::vector<std::string> untranslated;
 
   // Throws std::runtime_error naming the file that is missing or no JSON. No levels at all are fine.
   static Content read(const std::filesystem::path& folder);

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Fails on an #include that breaks the order of the house. Rooms see only those below them.
+# Fails on an #include or a declared class that breaks the order of the house. Rooms see only those below them.
 cd "$(dirname "$0")/../src" || exit 1
 declare -A sees=(
   [base]="base"
@@ -12,12 +12,18 @@ declare -A sees=(
   [screens]="base platform match3 engine account ui board screens"
   [app]="base platform match3 engine account ui board screens app"
 )
+# The engine's doors to the player's account: Framework::user, CommonVariables::MainApp and UsersMessages.
+doors="FwUser|Application|Inbox"
 status=0
 for room in *; do
   allowed=${sees[$room]}
   [ -n "$allowed" ] || { echo "src/$room is no room of the house" >&2; status=1; continue; }
   wrong=$(grep -rnE '^ *# *include +"[a-z0-9]+/' "$room" | grep -vE "\"(${allowed// /|}|embedded)/")
   [ -z "$wrong" ] || { printf '%s may not see:\n%s\n' "$room" "$wrong" >&2; status=1; }
+  # A class whose header stands in a room above.
+  above=$(find . -name '*.h' | grep -vE "^\./(${allowed// /|})/" | sed 's|.*/||; s|\.h$||' | grep -vxE "$doors" | paste -sd '|')
+  wrong=$([ -z "$above" ] || grep -rnE "^(class|struct) ($above);" "$room")
+  [ -z "$wrong" ] || { printf '%s may not know:\n%s\n' "$room" "$wrong" >&2; status=1; }
 done
 
 # Of each folder of screens the others know one header.

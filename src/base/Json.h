@@ -13,8 +13,9 @@ namespace ravelo::Json {
 struct Error {
   std::string message;  // empty: no error
   std::size_t position = 0;
+  int line = 0;  // from 1 on
 
-  std::string toText() const { return message + " at position " + std::to_string(position); }
+  std::string toText() const { return "line " + std::to_string(line) + ": " + message; }
 };
 
 struct Limits {

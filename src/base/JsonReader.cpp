@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <deque>
@@ -254,7 +255,8 @@ class Parser {
   }
 
   bool fail(std::string_view message) {
-    _error = {std::string(message), static_cast<std::size_t>(_at - _begin)};
+    const auto line = static_cast<int>(std::count(_begin, _at, '\n')) + 1;
+    _error = {std::string(message), static_cast<std::size_t>(_at - _begin), line};
     return false;
   }
 

@@ -75,6 +75,9 @@ TEST(Json, TellsWhereATextIsWrong) {
     EXPECT_FALSE(error.message.empty()) << row.text;
     EXPECT_EQ(error.position, row.position) << row.text << ": " << error.message;
   }
+  Json::Error error;
+  Json::parse("{\n \"a\": 1,\n \"b\": x\n}", &error);
+  EXPECT_TRUE(error.toText().starts_with("line 3: ")) << error.toText();
   EXPECT_TRUE(Json::parse(std::string(100000, '[')).isMissing());
   EXPECT_TRUE(Json::parse("[[1]]", nullptr, {.depth = 1}).isMissing());
   EXPECT_TRUE(Json::parse("[1,2]", nullptr, {.size = 4}).isMissing());

@@ -12,6 +12,7 @@
 
 #include "base/Json.h"
 #include "levelcheck/Measure.h"
+#include "levelcheck/Oversights.h"
 #include "match3/board/FieldModel.h"
 #include "match3/level/LevelDrawing.h"
 #include "match3/matching/ComboMaker.h"
@@ -88,6 +89,28 @@ TEST(LevelDrawing, TellsWhatMakesNoSense) {
       EXPECT_THAT(error.what(), HasSubstr(message));
     }
   }
+}
+
+// What the game would play without a word.
+TEST(Levelcheck, TellsOversights) {
+  const auto file = fs::temp_directory_path() / ("ravelo_oversights_" + std::to_string(getpid()) + ".json");
+  const std::string start = R"({"numberOfColors": 4, "board": ["..."], )";
+  for (
+      const auto& [goal, oversight] : std::map<std::string, std::string>{
+          {R"("levelType": "collector", "movesLimit": 5)", "\"collectorTargets\" is missing"},
+          {R"("levelType": "collector", "movesLimit": 5, "collectorTargets": [{"code": "red", "count": 9}])",
+           "the goal wants red, which never comes"},
+          {R"("levelType": "collector", "movesLimit": 5, "collectorTargets": [{"code": "cyan", "count": -9}])",
+           "\"count\" is below 0"},
+          {R"("levelType": "clean_cells", "movesLimit": 0)", "\"movesLimit\" is at least 1"},
+          {R"("levelType": "clean_cells", "movesLimit": 5, "starPoints": [5, 9, 7])",
+           "each score of \"starPoints\" is higher than the one before"},
+          {R"("levelType": "clean_cells", "movesLimit": 5, "moveLimit": 5)",
+           "there is no key \"moveLimit\""}}) {
+    std::ofstream(file) << start << goal << "}";
+    EXPECT_THAT(oversightsOf(file), ElementsAre(oversight));
+  }
+  fs::remove(file);
 }
 
 // Levels that cannot be played are refused, and the reader says why.

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -9,7 +10,6 @@
 #include <vector>
 
 #include "base/Json.h"
-#include "base/Text.h"
 #include "server/Content.h"
 
 namespace ravelo {
@@ -47,32 +47,19 @@ TEST(ContentTest, EveryLanguageSaysTheSame) {
   }
 }
 
-TEST(ContentTest, TextsThatTheGameComposesExist) {
-  const Value& tokens = content().tokens;
-  for (const char* type : {"COLLECTOR", "BATTLE", "GET_STUCK", "CROSS_LINE", "COLLECT_CONTAINER",
-                           "FIND_HIDDEN", "CLEAN_CELLS", "CLEAN_TILES", "SPREAD_ALL", "ON_SCORE"}) {
-    for (const char* prefix : {"TARGET_MOD_", "LEVEL_COMPLETE_", "LEVEL_FAILED_DESCRIPTION_",
-                               "OUT_OF_MOVES_DESCRIPTION_", "SO_CLOSE_DESCRIPTION_", "GAME_MODE_TARGET_"}) {
-      EXPECT_TRUE(tokens.has(std::string(prefix) + type)) << prefix << type;
-    }
-  }
-}
-
-void expectTokens(const Value& node, const std::string& document) {
-  if (node["token"].isText()) {
-    EXPECT_TRUE(content().tokens.has(Text::toUpper(node["token"].text())))
-        << document << ": " << node["token"].text();
-  }
-  for (const auto& [key, value] : node.entries())
-    expectTokens(value, document);
-  for (const auto& item : node.items())
-    expectTokens(item, document);
-}
-
-TEST(ContentTest, TextsThatTheScreensNameExist) {
-  for (const auto& entry : std::filesystem::directory_iterator(SOURCE_DIR "/content/layouts")) {
-    if (entry.path().extension() == ".json") expectTokens(Content::readJson(entry), entry.path().filename());
-  }
+// The game shows English where a translation is missing; players should never see it.
+TEST(ContentTest, EveryTextIsTranslated) {
+  EXPECT_THAT(content().untranslated, testing::IsEmpty());
+  const Value& languages = content().tokens.entries().front().value;
+  const auto expectAll = [&](const std::string& name, const Value& texts) {
+    for (const auto& [language, text] : languages.entries())
+      EXPECT_TRUE(texts.has(language)) << name << " in " << language;
+  };
+  const Value startTexts = Content::readJson(SOURCE_DIR "/content/data/start_texts.json");
+  for (const auto& [name, texts] : startTexts.entries())
+    expectAll("start_texts.json: " + name, texts);
+  for (const auto& [id, product] : content().products.entries())
+    if (product.has("title")) expectAll("products.json: " + product["code"].toText(), product["title"]);
 }
 
 TEST(ContentTest, LevelsStandUnderTheirNumbers) {

@@ -25,9 +25,11 @@ void onAllThreads(const Value& level, unsigned threads, Work work) {
   work(level);
 }
 
+int stepOf(int score) {
+  return score >= 100000 ? 5000 : 1000;
+}
 int roundedScore(int score) {
-  const int step = score >= 100000 ? 5000 : 1000;
-  return std::max(score / step, 1) * step;
+  return std::max(score / stepOf(score), 1) * stepOf(score);
 }
 
 }  // namespace
@@ -73,7 +75,10 @@ std::array<int, 3> Measurement::fittingStarPoints() const {
   const auto fromTop = [&scores](std::size_t place) {
     return roundedScore(scores[scores.size() - std::clamp(place, std::size_t{1}, scores.size())]);
   };
-  return {fromTop(scores.size() * 9 / 10), fromTop(scores.size() / 2), fromTop(games.size() / 5)};
+  // Each star wants more than the one before, also where few win or all win alike.
+  const int three = fromTop(std::min(games.size() / 5, scores.size() / 4));
+  const int two = std::min(fromTop(scores.size() / 2), three - stepOf(three));
+  return {std::min(fromTop(scores.size() * 9 / 10), two - stepOf(two)), two, three};
 }
 
 Value readLevelFile(const std::filesystem::path& file) {

@@ -7,6 +7,7 @@
 #include "base/Json.h"
 #include "base/Text.h"
 #include "levelcheck/Measure.h"
+#include "levelcheck/Oversights.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/Match3Logic.h"
@@ -175,6 +176,8 @@ int measureAll(const Command& command) {
     try {
       level = readLevelFile(file);
       measurement = measure(level, command.effort);
+      const auto oversights = oversightsOf(file);
+      measurement.complaints.insert(measurement.complaints.end(), oversights.begin(), oversights.end());
     } catch (const std::runtime_error& error) {
       measurement.complaints = {error.what()};
     }

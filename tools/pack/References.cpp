@@ -1,6 +1,8 @@
 #include "References.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <iterator>
 #include <set>
 #include <stdexcept>
 #include <string_view>
@@ -8,6 +10,8 @@
 #include <vector>
 
 #include "Files.h"
+#include "Offers.h"
+#include "Tokens.h"
 #include "base/Text.h"
 #include "board/view/Assets.h"
 #include "match3/catalogue/ObjectType.h"
@@ -38,6 +42,9 @@ class References {
     checkLevels();
     checkBoosters();
     checkBlockers();
+    std::ranges::move(mistakesInOffers(_content), std::back_inserter(_missing));
+    std::ranges::move(missingTexts(_content.tokens, _folder, _folder / "../src"),
+                      std::back_inserter(_missing));
     if (!_missing.empty()) throw std::runtime_error(Text::join(_missing, "\nerror: "));
   }
 
@@ -58,30 +65,16 @@ class References {
       expectPicture(name, of);
   }
 
-  // Every language has every text.
+  // English stands in for languages that lack a text (Content::untranslated), and nothing for English.
   void checkTexts() {
-    const auto files = filesBelow(_folder / "texts");
-    const auto compare = [&](const std::string& name, const Value& texts) {
-      for (const auto& file : files)
-        expect(texts.has(file.stem().string()), "texts/" + file.filename().string(),
-               "\"" + name + "\" is missing");
-    };
     for (const auto& [token, texts] : _content.tokens.entries())
-      compare(token, texts);
+      expectText(token, texts);
     for (const auto& [post, fields] : _content.viralTokens.entries())
       for (const auto& [field, texts] : fields.entries())
-        compare(post + "." + field, texts);
-
-    const auto compareIn = [&](const std::string& table, const std::string& name, const Value& texts) {
-      for (const auto& file : files)
-        expect(texts.has(file.stem().string()), table, name + " lacks \"" + file.stem().string() + "\"");
-    };
-    const Value startTexts = Content::readJson(_folder / "data/start_texts.json");
-    for (const auto& [name, texts] : startTexts.entries())
-      compareIn("data/start_texts.json", name, texts);
-    for (const auto& [id, product] : _content.products.entries())
-      if (product.has("title"))
-        compareIn("data/products.json", "the title of " + product["code"].toText(), product["title"]);
+        expectText(post + "." + field, texts);
+  }
+  void expectText(const std::string& name, const Value& texts) {
+    expect(texts.has("en"), "texts/en.json", "\"" + name + "\" is missing");
   }
 
   // Each level of the map has its description, and each description its point on the road of a world.

@@ -30,9 +30,7 @@ std::string withoutBlanks(const std::string& text) {
   Json::Error error;
   const auto value = Json::parse(text, &error);
   if (!value.isMissing()) return Json::write(value);
-  const auto line =
-      std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(error.position), '\n') + 1;
-  throw std::runtime_error("line " + std::to_string(line) + ": " + error.message);
+  throw std::runtime_error(error.toText());
 }
 
 struct Source {

@@ -1,10 +1,11 @@
 #pragma once
 
+#include <array>
 #include <string_view>
 
 namespace ravelo {
 
-// The promotions that the game server knows. Those that the game can show stand in screens/promotions.
+// The promotions that the game server knows.
 namespace PromoCodes {
 
 constexpr std::string_view INVITE2 = "invite_2";
@@ -67,6 +68,9 @@ constexpr std::string_view PUSH_NOTIFICATION_PERMISSION = "push_notification_per
 constexpr std::string_view REMIND = "remind";
 constexpr std::string_view BONUS_LINK_RATE_US = "bonus_link_rate_us";
 constexpr std::string_view BONUS_LINK_SHARE = "bonus_link_share";
+
+// Those for which the game has a window.
+inline constexpr std::array SHOWN{SUPER_DEAL, SUPER_DEAL2, LIKE, INVITE2, SEND_GIFT_LIVES, ASK_GIFT_LIVES};
 
 }  // namespace PromoCodes
 

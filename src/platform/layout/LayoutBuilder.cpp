@@ -118,9 +118,7 @@ LayoutBuilder::Document LayoutBuilder::parseText(std::string_view text, std::str
   const Value value = Json::parse(text, &error);
   if (value.isMissing()) {
     _documentName = documentName;
-    const auto line =
-        std::count(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(error.position), '\n') + 1;
-    report("", "line " + std::to_string(line) + ": " + error.message);
+    report("", error.toText());
     return nullptr;
   }
   Document document = read(value, documentName);

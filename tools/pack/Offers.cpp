@@ -1,0 +1,95 @@
+#include "Offers.h"
+
+#include <algorithm>
+#include <span>
+#include <string_view>
+
+#include "account/promotions/PromoCodes.h"
+#include "base/Text.h"
+
+namespace ravelo {
+namespace {
+
+using Names = std::vector<std::string>;
+
+const Names CONTENTS{"boosters", "coins", "life"};
+const Names PLACES{"login",           "lobby", "round_end", "purchase_failed", "purchase_dismissed",
+                   "purchase_success"};
+const Names AUDIENCES{"all", "not_payer", "active_payer", "not_active_payer"};
+const Names WEEKDAYS{"all", "0", "1", "2", "3", "4", "5", "6"};  // 0 is Sunday
+
+class Offers {
+ public:
+  explicit Offers(const Content& content) : _content(content) {}
+
+  std::vector<std::string> check() {
+    for (const Value& booster : _content.gameData["powerUps"].items())
+      _boosters.push_back(booster["code"].toText());
+    for (const char* other : {"extra_moves_5", "extra_moves_15", "extra_moves_50", "unlimited_lives"})
+      _boosters.emplace_back(other);
+    for (const auto& [id, product] : _content.products.entries())
+      checkProduct(product);
+    for (const auto& [code, promotion] : _content.gameData["promos"].entries())
+      checkPromotion(code, promotion);
+    return std::move(_mistakes);
+  }
+
+ private:
+  void say(const std::string& what) { _mistakes.push_back(_file + ": " + _offer + ": " + what); }
+  void expectName(const std::string& name, const Names& known) {
+    if (std::ranges::find(known, name) == known.end())
+      say("there is no \"" + name + "\"; there are " + Text::join(known, ", "));
+  }
+  // "login,lobby"; left out, it is as the game has it.
+  void expectNames(const Value& list, const Names& known) {
+    const auto names = list.toText();
+    if (names.empty()) return;
+    for (const auto name : Text::split(names, ","))
+      expectName(std::string(name), known);
+  }
+  void expectAmount(const std::string& what, const Value& amount) {
+    if (!(amount.toNumber() > 0)) say("\"" + what + "\" is more than 0");
+  }
+
+  void checkProduct(const Value& product) {
+    _file = "data/products.json";
+    _offer = product["code"].toText();
+    const auto* price = product["type"].text() == "pack" ? "price" : "priceCoins";
+    expectAmount(price, product[price]);
+    if (product["data"].size() == 0) say("nothing is in it");
+    for (const auto& [kind, content] : product["data"].entries()) {
+      expectName(kind, CONTENTS);
+      if (kind != "boosters") {
+        expectAmount(kind, content.isMap() ? content["amount"] : content);
+        continue;
+      }
+      for (const auto& [booster, amount] : content.entries()) {
+        expectName(booster, _boosters);
+        expectAmount(booster, amount.isMap() ? amount["amount"] : amount);
+      }
+    }
+  }
+
+  void checkPromotion(const std::string& code, const Value& promotion) {
+    _file = "data/game_data.json";
+    _offer = "the promotion " + code;
+    expectName(code, {PromoCodes::SHOWN.begin(), PromoCodes::SHOWN.end()});
+    expectName(promotion["type"].toText(), {"monetized", "simple"});
+    expectNames(promotion["place_to_show"], PLACES);
+    expectNames(promotion["audience"], AUDIENCES);
+    expectNames(promotion["weekdays"], WEEKDAYS);
+  }
+
+  const Content& _content;
+  Names _boosters;
+  std::string _file, _offer;
+  std::vector<std::string> _mistakes;
+};
+
+}  // namespace
+
+std::vector<std::string> mistakesInOffers(const Content& content) {
+  return Offers(content).check();
+}
+
+}  // namespace ravelo
