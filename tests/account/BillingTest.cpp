@@ -338,10 +338,7 @@ TEST_F(BillingTest, WhatWasPaidArrivesOnceWheneverTheGameIsKilled) {
     store->forgetsToConsume = draw(5) == 0;
     fault = static_cast<Fault>(draw(8));  // half of the time it is sound
     BillingProcessor::requestBuy(DepositsList::getProductByCode(draw(2) ? "small" : "large"));
-    for (int turn = draw(12); turn > 0; --turn) {
-      turns(1);
-      std::this_thread::sleep_for(std::chrono::microseconds(draw(600)));
-    }
+    turns(draw(12));
     store->forgetsToConsume = false;
     fault = Fault::NONE;
     begin();

@@ -2,7 +2,6 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <map>
@@ -112,10 +111,8 @@ TEST_F(EveningTest, IsToldOnceAndTruly) {
   };
   std::size_t before = 0;
   ASSERT_TRUE(happens([&] {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     before = count();
-    for (int turn = 0; turn < 600 || std::chrono::steady_clock::now() < end; ++turn)
-      game->turn();
+    game->turns(600);
     return before == count();
   }));
 

@@ -1,8 +1,8 @@
 #include "HeadlessGame.h"
 
+#include <algorithm>
 #include <memory>
 #include <string_view>
-#include <thread>
 #include <utility>
 
 #include "account/billing/DepositsList.h"
@@ -13,14 +13,18 @@
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "platform/controls/Button.h"
+#include "platform/device/Happens.h"
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Stage.h"
 #include "platform/graphics/Window.h"
 #include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
+#include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/layout/SBuilder.h"
+#include "ui/scene/SceneElementStarling.h"
+#include "ui/scene/SceneStarling.h"
 
 namespace ravelo {
 
@@ -61,6 +65,14 @@ std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
   return nullptr;
 }
 
+// Also one that goes out.
+bool isAnyPopupSeen() {
+  return std::ranges::any_of(SceneStarling::scene().children(), [](const auto& child) {
+    const auto* element = dynamic_cast<const SceneElementStarling*>(child.get());
+    return element && element->layer() >= SceneLayer::POPUPS;
+  });
+}
+
 }  // namespace
 
 HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server,
@@ -72,13 +84,12 @@ HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::strin
   device->setUncaughtHandler(Framework::uncaughtErrorHandler);
   Settings::OFFLINE_BEHAVIOUR() = canPlayOffline;
   _startUp.begin();
-  DepositsList::saveDepositsList(
-      Json::parse(Folder(SOURCE_DIR "/tests/content/data").read("products.json").value()));
+  const Folder content(ServerProgram::latestContent());
+  DepositsList::saveDepositsList(Json::parse(content.read("data/products.json").value()));
 }
 
 void HeadlessGame::turn() {
   device->turn();
-  std::this_thread::sleep_for(std::chrono::microseconds(200));
 }
 
 void HeadlessGame::turns(int count) {
@@ -87,13 +98,22 @@ void HeadlessGame::turns(int count) {
 }
 
 testing::AssertionResult HeadlessGame::happens(const std::function<bool()>& condition) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
-  while (!condition()) {
-    if (std::chrono::steady_clock::now() > end)
-      return testing::AssertionFailure() << openBox() << "\n" << Debug::getAllLog("\n");
-    turn();
-  }
-  return testing::AssertionSuccess();
+  if (ravelo::happens(*device, condition)) return testing::AssertionSuccess();
+  return testing::AssertionFailure() << openBox() << "\n" << Debug::getAllLog("\n");
+}
+
+std::string_view HeadlessGame::shown() {
+  const auto popup = PopupManager::current();
+  return popup ? popup->className() : "";
+}
+
+bool HeadlessGame::hasComeIn() {
+  const auto popup = PopupManager::current();
+  return popup && !Framework::fStarling()->clock().hasTweens(*popup);
+}
+
+testing::AssertionResult HeadlessGame::opens(std::string_view popup) {
+  return happens([popup] { return popup.empty() ? !isAnyPopupSeen() : shown() == popup && hasComeIn(); });
 }
 
 std::string HeadlessGame::textsOf(std::initializer_list<std::string_view> tokens) {

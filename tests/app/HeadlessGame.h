@@ -21,8 +21,8 @@
 namespace ravelo {
 
 // The whole game from its launch on, on a device without a screen. What it keeps stands in `folder`, where
-// the next game finds it. Its shops sell what tests/content lists. Its clock is moved by hand: the game's
-// time flies, the server's does not.
+// the next game finds it. Its shops sell what the server's content lists. Its clock is moved by hand: the
+// game's time flies, the server's does not.
 class HeadlessGame {
  public:
   // `patience` is how long a server may be silent, by the real clock.
@@ -35,8 +35,15 @@ class HeadlessGame {
 
   void turn();
   void turns(int count);
-  // Lets the game run until something is so. After a minute it is a failure, with all that the game has said.
+  // Lets the game run until something is so, ten minutes of its time at most. Then it is a failure, with all
+  // that the game has said.
   testing::AssertionResult happens(const std::function<bool()>& condition);
+
+  // The popup in front, by its class; "" if there is none.
+  static std::string_view shown();
+  static bool hasComeIn();  // it stands still
+  // Until this one is in front and stands still; "" until there is none.
+  testing::AssertionResult opens(std::string_view popup);
 
   // What a message says whose texts have these tokens: "title / message / button".
   static std::string textsOf(std::initializer_list<std::string_view> tokens);

@@ -2,7 +2,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -97,9 +96,9 @@ TEST(Journey, LeadsANewcomerIntoTheSecondWorld) {
   std::filesystem::remove_all(folder);
   ServerProgram server(SHIPPED_CONTENT);
   auto game = std::make_unique<HeadlessGame>(folder, server.address());
+  constexpr int MOST_ACTS = 200'000;
   const auto waitFor = [&](auto condition, auto next) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(10);
-    while (!condition() && std::chrono::steady_clock::now() < end)
+    for (int act = 0; act < MOST_ACTS && !condition(); ++act)
       next();
     return condition();
   };

@@ -204,7 +204,6 @@ TEST_P(NewcomerTest, NeverStandsBeforeAScreenThatDoesntGoOn) {
   launch();
   bool isWell = true;
   int lastNews = 0, news = 0;
-  auto lastTime = std::chrono::steady_clock::now();  // the game's time flies, the server's does not
   for (int turn = 0, change = 0; turn < 20 * MINUTE; ++turn) {
     if (turn >= change) {
       isWell = !isWell || number(2);
@@ -214,9 +213,8 @@ TEST_P(NewcomerTest, NeverStandsBeforeAScreenThatDoesntGoOn) {
     }
     if (game->device->isOver() || number(10 * MINUTE) == 0) launch();
     number(4) ? game->turn() : player->act();
-    if (news != player->news || !isWell) lastNews = turn, lastTime = std::chrono::steady_clock::now();
+    if (news != player->news || !isWell) lastNews = turn;
     news = player->news;
-    if (std::chrono::steady_clock::now() - lastTime < std::chrono::seconds(30)) continue;
     ASSERT_LT(turn - lastNews, 3 * MINUTE)
         << "seed " << seed << ", on top: " << HeadlessGame::openBox() << "\n"
         << Debug::getAllLog("\n");

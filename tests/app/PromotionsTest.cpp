@@ -52,12 +52,7 @@ class PromotionsOfTheGame : public testing::Test {
   testing::AssertionResult happens(const std::function<bool()>& condition) {
     return game->happens(condition);
   }
-  testing::AssertionResult opens(std::string_view dialog) {
-    return happens([=] {
-      const auto current = PopupManager::current();
-      return current && !current->isClosing() && current->className() == dialog;
-    });
-  }
+  testing::AssertionResult opens(std::string_view dialog) { return game->opens(dialog); }
 
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ravelo_promotions_" + std::to_string(getpid()));
@@ -69,10 +64,8 @@ class PromotionsOfTheGame : public testing::Test {
 TEST_F(PromotionsOfTheGame, ADealIsOverOnceItIsBought) {
   ASSERT_TRUE(opens("MenuSuperDealSB")) << Debug::getAllLog("\n");
   ASSERT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") > 0; }));
-  game->turns(15);
   ASSERT_TRUE(game->tap("btn_buy"));
   ASSERT_TRUE(opens("MenuMessageYesNoSB"));  // nobody pays anything here
-  game->turns(15);
   game->pressButton();
   ASSERT_TRUE(opens("MenuSuccessfulBuySB"));
   EXPECT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") == 0; }));

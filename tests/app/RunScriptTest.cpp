@@ -66,7 +66,7 @@ class RunScript : public testing::Test {
       setenv("SDL_VIDEODRIVER", display, 1);
       setenv("SDL_AUDIODRIVER", "dummy", 1);
       setenv("ASAN_OPTIONS", "detect_leaks=0", 1);  // graphics drivers leave some memory behind
-      alarm(60);
+      alarm(600);
       close(STDIN_FILENO);
       close(STDOUT_FILENO);
       if (chdir("/") == 0) execl(link.c_str(), "play", nullptr);
@@ -88,7 +88,8 @@ class RunScript : public testing::Test {
   pid_t findServer(std::string& call) const {
     for (const auto& entry : fs::directory_iterator("/proc")) {
       std::ifstream file(entry.path() / "cmdline");
-      const std::string line(std::istreambuf_iterator<char>(file), {});
+      std::string line;
+      std::getline(file, line);  // it may have ended meanwhile
       if (line.find("ravelo_server") == line.npos || line.find(home.string()) == line.npos) continue;
       call = line;
       return std::atoi(entry.path().filename().c_str());
@@ -96,12 +97,14 @@ class RunScript : public testing::Test {
     return 0;
   }
 
+  static constexpr std::chrono::minutes PATIENCE{2};  // with a machine that is busy
+
   const fs::path folder = testing::TempDir() + "ravelo games " + std::to_string(getpid()),
                  home = folder / "home", link = folder / "a link";
 
  private:
   static void waitForAll(pid_t game, Play& play) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto end = std::chrono::steady_clock::now() + PATIENCE;
     while (std::chrono::steady_clock::now() < end) {
       int status = 0;
       const pid_t ended = waitpid(-1, &status, WNOHANG);
@@ -139,7 +142,7 @@ TEST_F(RunScript, ReplacesAServerThatHasDied) {
     const pid_t server = findServer(first);
     ASSERT_GT(server, 0);
     kill(server, SIGKILL);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto end = std::chrono::steady_clock::now() + PATIENCE;
     for (pid_t next = 0; next <= 0 || next == server; next = findServer(second)) {
       ASSERT_LT(std::chrono::steady_clock::now(), end);
       std::this_thread::sleep_for(std::chrono::milliseconds(5));

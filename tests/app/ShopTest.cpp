@@ -37,24 +37,15 @@ class ShopTest : public testing::Test, public Lifetime {
   ~ShopTest() override { std::filesystem::remove_all(folder); }
 
   testing::AssertionResult happens(const std::function<bool()>& condition) { return game.happens(condition); }
-  static std::string_view shown() {
-    const auto dialog = PopupManager::current();
-    return dialog ? dialog->className() : "";
-  }
-  void comeIn() {
-    for (int turn = 0; turn < 15; ++turn)
-      game.turn();
-  }
   // The main key of a dialog, and what comes of it.
   testing::AssertionResult press(std::string_view next) {
-    comeIn();
     game.pressButton();
-    return happens([=] { return shown() == next; });
+    return game.opens(next);
   }
   testing::AssertionResult buy(std::string_view button, std::string_view next) {
-    comeIn();
-    if (!game.tap(button)) return testing::AssertionFailure() << "nothing to buy";
-    return happens([=] { return shown() == next; });
+    if (!happens(&HeadlessGame::hasComeIn) || !game.tap(button))
+      return testing::AssertionFailure() << "nothing to buy";
+    return game.opens(next);
   }
   static int coins() { return static_cast<int>(Framework::user().Money()); }
 
@@ -79,9 +70,9 @@ TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
   EXPECT_TRUE(buy("BTN_BUY", "MenuShopPacksSB"));
   EXPECT_TRUE(happens([=] { return coins() > before; })) << "he has some, as the server knows";
   PopupManager::current()->onBack();
-  ASSERT_TRUE(happens([] { return shown() == "MenuShopBoostersSB"; }));
+  ASSERT_TRUE(game.opens("MenuShopBoostersSB"));
   PopupManager::current()->onBack();
-  EXPECT_TRUE(happens([] { return shown().empty(); }));
+  EXPECT_TRUE(game.opens(""));
 }
 
 TEST_F(ShopTest, ALifeIsThereAtOnceAndARefusalIsTold) {
@@ -100,10 +91,11 @@ TEST_F(ShopTest, ALifeIsThereAtOnceAndARefusalIsTold) {
 }
 
 TEST_F(ShopTest, WhatWaitsBehindAShopStaysThereUntilThePlayerIsThanked) {
-  std::vector<std::string> opened;
+  std::vector<std::string> opened;  // but for the goal of the level behind it all
   Framework::addEventListener(FwEventType::DIALOG_SHOW_EVENT, listener([&](const Event& event) {
                                 const auto name = event.data.toText();
-                                if (name.starts_with("Menu")) opened.push_back(name);
+                                if (name.starts_with("Menu") && name != "MenuLevelInfoSB")
+                                  opened.push_back(name);
                               }));
   Framework::user().LifeTime = Time::serverUnixTime();
   Framework::user().Life = 0;
@@ -155,9 +147,8 @@ TEST_F(ShopTest, APaymentCountsOnceWhateverBecomesOfItsAnswer) {
 TEST_F(ShopTest, WhatWasBoughtIsKnownWithoutAnAnswer) {
   const auto tryAgain = [this](int times) {
     for (int attempt = 1; attempt <= times; ++attempt) {
-      ASSERT_TRUE(happens(
-          [=, this] { return server.badAnswers() == attempt && shown() == "MenuConnectionProblemSB"; }));
-      comeIn();
+      ASSERT_TRUE(happens([=, this] { return server.badAnswers() == attempt; }));
+      ASSERT_TRUE(game.opens("MenuConnectionProblemSB"));
       game.pressButton();
     }
   };
@@ -168,7 +159,7 @@ TEST_F(ShopTest, WhatWasBoughtIsKnownWithoutAnAnswer) {
   server.misbehave(BadServer::Manner::SENDS_NOTHING, "buy_product");
   ASSERT_TRUE(buy("BTN_BUY", "MenuConnectionProblemSB"));
   tryAgain(3);
-  ASSERT_TRUE(happens([] { return shown() == "MenuSuccessfulBuySB"; }));
+  ASSERT_TRUE(game.opens("MenuSuccessfulBuySB"));
   EXPECT_LT(coins(), before);
   server.behave();
   ASSERT_TRUE(press(""));
@@ -177,10 +168,9 @@ TEST_F(ShopTest, WhatWasBoughtIsKnownWithoutAnAnswer) {
   Shops::showPacks();
   ASSERT_TRUE(buy("btn_buy", "MenuMessageYesNoSB"));
   server.misbehave(BadServer::Manner::SENDS_NOTHING, "product_id=");
-  comeIn();
   game.pressButton();
   tryAgain(2);
-  ASSERT_TRUE(happens([] { return shown() == "MenuUnSuccessfulBuySB"; }));
+  ASSERT_TRUE(game.opens("MenuUnSuccessfulBuySB"));
   ASSERT_TRUE(happens([=] { return coins() > left; }));
   const int bought = coins();
   server.behave();

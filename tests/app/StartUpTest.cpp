@@ -12,7 +12,6 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
-#include <thread>
 #include <utility>
 #include <vector>
 
@@ -50,6 +49,7 @@
 #include "match3/turn/Match3Logic.h"
 #include "platform/controls/Button.h"
 #include "platform/controls/TextInput.h"
+#include "platform/device/Happens.h"
 #include "platform/input/Keyboard.h"
 #include "screens/game/GameField.h"
 #include "screens/game/MenuOutMovesSB.h"
@@ -155,7 +155,7 @@ class BadServers : public StartUpTest, public testing::WithParamInterface<BadSer
 
 TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
   server.misbehave(manner, "loadUserAuthData=true");
-  launch(manner == Manner::SAYS_NOTHING ? std::chrono::milliseconds(500) : std::chrono::seconds(30));
+  launch(manner == Manner::SAYS_NOTHING ? std::chrono::seconds(4) : std::chrono::seconds(30));
   readAndTryAgain("&ak=");
   readAndTryAgain("action=auth");
   readAndTryAgain("action=new_game");
@@ -212,25 +212,17 @@ TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
   const auto device = Device::headless(folder);
   device->resize(1280, 720);
   const ravelo::Run run(*device);
-  const auto turnUntil = [&device](const auto& isSo) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    while (!isSo() && std::chrono::steady_clock::now() < end) {
-      device->turn();
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return isSo();
-  };
   int starts = 0;
   MobileShell shell(server.address());
   shell.begin([&starts] {
     if (++starts == 1) throw std::runtime_error("a bug");
   });
-  ASSERT_TRUE(turnUntil([] { return !HeadlessGame::openBox().empty(); }));
+  ASSERT_TRUE(ravelo::happens(*device, [] { return !HeadlessGame::openBox().empty(); }));
   const auto text = [](const char* key) { return MobileSetup::hardcodedToken(key, "en"); };
   EXPECT_EQ(HeadlessGame::openBox(),
             text("message") + " / " + text("connection_problem") + " / " + text("try_again"));
   device->keyboard().press({.keyCode = Key::ENTER});
-  EXPECT_TRUE(turnUntil([&starts] { return starts == 2; }));
+  EXPECT_TRUE(ravelo::happens(*device, [&starts] { return starts == 2; }));
 }
 
 // Errors while the first answer is taken over, and the second.

@@ -89,14 +89,7 @@ class WebPageTest : public testing::Test {
   testing::AssertionResult happens(const std::function<bool()>& condition) {
     return game->happens(condition);
   }
-  testing::AssertionResult opens(std::string_view dialog) {
-    const auto result = happens([=] {
-      const auto current = PopupManager::current();
-      return (current ? current->className() : "") == dialog;
-    });
-    game->turns(15);
-    return result;
-  }
+  testing::AssertionResult opens(std::string_view dialog) { return game->opens(dialog); }
   std::ptrdiff_t calls(std::string_view beginning) const {
     return std::ranges::count_if(page->called,
                                  [=](const std::string& call) { return call.starts_with(beginning); });
@@ -147,10 +140,8 @@ TEST_F(WebPageTest, APlayerBuysLikesAndFillsTheScreen) {
 
   // The game fills the screen, until a window of the page needs room.
   ASSERT_TRUE(game->tap("btn_open_settings"));
-  game->turns(30);
-  ASSERT_TRUE(game->tap("btn_fullscreen"));
+  ASSERT_TRUE(happens([this] { return game->tap("btn_fullscreen"); }));
   EXPECT_TRUE(happens([this] { return game->device->isFullScreen(); }));
-  game->turns(30);
   PromoManager::showPromoPopup("like");
   ASSERT_TRUE(opens("LikePromo"));
   EXPECT_FALSE(game->device->isFullScreen());

@@ -104,9 +104,9 @@ class WeekTest : public testing::Test {
     return game->happens(condition);
   }
 
-  static bool isShown(std::string_view dialog) {
-    const auto current = PopupManager::current();
-    return current && current->className() == dialog;
+  // What opens on the map by itself opens as soon as the player can press something there.
+  static bool canBeTouched(const Node& node) {
+    return node.isTouchable() && (!node.parent() || canBeTouched(*node.parent()));
   }
 
   // Comes to the map in some way, and closes whatever opens there. The server hears of it.
@@ -116,12 +116,10 @@ class WeekTest : public testing::Test {
     };
     const auto before = game ? std::weak_ptr(point()) : std::weak_ptr<Node>();
     come();
-    ASSERT_TRUE(happens([&] { return point() && point() != before.lock(); }));
-    game->turns(90);
-    // What opens there may have to fetch its pictures.
+    ASSERT_TRUE(happens([&] { return point() && point() != before.lock() && canBeTouched(*point()); }));
+    // It may have to fetch its pictures.
     ASSERT_TRUE(happens([] { return !PopupManager::isNowPopupDisplayed() || PopupManager::current(); }));
-    game->turns(15);
-    if (isShown("WheelDialogSB")) spin();
+    if (HeadlessGame::shown() == "WheelDialogSB") spin();
     ASSERT_TRUE(happens([] {
       const auto dialog = PopupManager::current();
       if (dialog) dialog->onBack();
@@ -135,13 +133,13 @@ class WeekTest : public testing::Test {
     }));
   }
   void spin() {
-    ASSERT_TRUE(game->tap("btn_free"));
-    ASSERT_TRUE(happens([this] { return game->tap("btn_claim"); }));
+    for (const auto* key : {"btn_free", "btn_claim"})
+      ASSERT_TRUE(happens([=, this] { return game->tap(key); }));
   }
   void lose() {
     ASSERT_TRUE(happens([] { return GameField::getInstance().scene() && !Http::waitingSyncRequests(); }));
     GameField::getInstance().scene()->surrender();
-    ASSERT_TRUE(happens([] { return isShown("MenuLoseGameSB"); }));
+    ASSERT_TRUE(game->opens("MenuLoseGameSB"));
     PopupManager::current()->onBack();
   }
 

@@ -56,10 +56,6 @@ class WheelOfTheGame : public testing::Test {
   testing::AssertionResult happens(const std::function<bool()>& condition) {
     return game->happens(condition);
   }
-  static std::string_view shown() {
-    const auto dialog = PopupManager::current();
-    return dialog ? dialog->className() : "";
-  }
   static bool isSeen(std::string_view element) {
     const auto dialog = std::dynamic_pointer_cast<UIContainerSB>(PopupManager::current());
     const auto node = dialog && dialog->MC() ? dialog->getDialogElement(element) : nullptr;
@@ -68,14 +64,12 @@ class WheelOfTheGame : public testing::Test {
   static int coins() { return static_cast<int>(Framework::user().Money()); }
 
   void open() {
-    if (shown().empty()) MapHooks::get().openWheel();
-    ASSERT_TRUE(happens([] { return shown() == "WheelDialogSB"; }));
-    game->turns(15);
+    if (HeadlessGame::shown().empty()) MapHooks::get().openWheel();
+    ASSERT_TRUE(game->opens("WheelDialogSB"));
   }
   // What the player sees is what the server knows.
   void expectAgreement() {
     ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
-    game->turns(10);
     const auto money = coins();
     const auto boosters = Framework::user().PowerUpsCount();
     bool isAnswered = false;
@@ -101,9 +95,7 @@ TEST_F(WheelOfTheGame, BringsAPrizeForNothingAndMoreForCoins) {
   open();
   ASSERT_TRUE(game->tap("btn_free"));
   ASSERT_TRUE(happens([] { return isSeen("panel_reward"); }));
-  EXPECT_TRUE(isSeen("btn_claim"));
-  game->turns(15);
-  ASSERT_TRUE(game->tap("btn_claim"));
+  ASSERT_TRUE(happens([this] { return game->tap("btn_claim"); }));
   EXPECT_EQ(coins(), 100);
   expectAgreement();
 
@@ -113,14 +105,13 @@ TEST_F(WheelOfTheGame, BringsAPrizeForNothingAndMoreForCoins) {
   ASSERT_TRUE(game->tap("btn_buy"));
   EXPECT_EQ(coins(), 90) << "the price is seen to go at once";
   ASSERT_TRUE(happens([] { return isSeen("btn_collect"); }));
-  game->turns(15);
   game->pressButton();
   EXPECT_EQ(coins() % 500, 90);
   expectAgreement();
 
   Framework::user().Money = 9;
   ASSERT_TRUE(game->tap("btn_buy"));
-  EXPECT_TRUE(happens([] { return shown() == "MenuShopPacksSB"; }));
+  EXPECT_TRUE(game->opens("MenuShopPacksSB"));
 }
 
 // Closed with the answer still to come, while the wheel stops, and before the prize.
@@ -133,7 +124,7 @@ TEST_F(WheelOfTheGame, LosesNoPrizeHoweverItIsClosed) {
     ASSERT_TRUE(game->tap(turn == 0 ? "btn_free" : "btn_buy")) << turn;
     ASSERT_TRUE(happens(moments[turn % 3]));
     PopupManager::current()->onBack();
-    ASSERT_TRUE(happens([] { return shown().empty(); }));
+    ASSERT_TRUE(game->opens(""));
     expectAgreement();
   }
 }
@@ -142,22 +133,19 @@ TEST_F(WheelOfTheGame, OutlivesItsServer) {
   open();
   server.misbehave(BadServer::Manner::LOSES_ANSWER, "stop_wheel");
   ASSERT_TRUE(game->tap("btn_free"));
-  ASSERT_TRUE(happens([] { return shown() == "MenuConnectionProblemSB"; }));
+  ASSERT_TRUE(game->opens("MenuConnectionProblemSB"));
   server.behave();
-  game->turns(15);
   game->pressButton();
   ASSERT_TRUE(happens([] { return isSeen("btn_claim"); })) << "it is still the same free turn";
-  game->turns(15);
   game->pressButton();
   expectAgreement();
 
   // Another device has spent the coins meanwhile.
   realServer.edit("UPDATE players SET coins = 5");
   ASSERT_TRUE(game->tap("btn_buy"));
-  ASSERT_TRUE(happens([] { return shown() == "MenuMessageErrorSB"; }));
+  ASSERT_TRUE(game->opens("MenuMessageErrorSB"));
   EXPECT_EQ(HeadlessGame::openBox(), HeadlessGame::textsOf({"ERROR", "WHEEL_REFUSED", "OK"}));
   EXPECT_EQ(coins(), 5);
-  game->turns(15);
   game->pressButton();
   EXPECT_TRUE(happens([] { return isSeen("btn_buy"); }));
 
@@ -165,12 +153,12 @@ TEST_F(WheelOfTheGame, OutlivesItsServer) {
   realServer.edit("UPDATE players SET coins = 70");
   Framework::user().Money = 70;
   server.misbehave(BadServer::Manner::FAILS, "stop_wheel");
-  game->turns(15);
+  ASSERT_TRUE(game->opens("WheelDialogSB"));
   CommonVariables::MainApp().updateUserData();
   ASSERT_TRUE(game->tap("btn_buy"));
   ASSERT_TRUE(happens([this] {
-    if (shown() == "MenuConnectionProblemSB") game->pressButton();
-    return shown() == "MenuMessageErrorSB";
+    if (HeadlessGame::shown() == "MenuConnectionProblemSB") game->pressButton();
+    return HeadlessGame::shown() == "MenuMessageErrorSB";
   }));
   ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
   EXPECT_EQ(coins(), 70);

@@ -2,12 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
 #include <memory>
-#include <thread>
 #include <utility>
 
+#include "../platform/device/Happens.h"
 #include "../platform/device/TestFolder.h"
 #include "engine/core/Run.h"
 #include "platform/input/Keyboard.h"
@@ -30,14 +29,9 @@ class TestRun : public testing::Test {
     while (count-- > 0)
       device->turn();
   }
-  // Waits for what comes from outside: a server's answer, a file.
   template <class Condition>
   bool happens(Condition condition) {
-    for (int turn = 0; turn < 5000 && !condition(); ++turn) {
-      turns(1);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return condition();
+    return ravelo::happens(*device, condition);
   }
 
   // Enter presses the marked button of the box on top.

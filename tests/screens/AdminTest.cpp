@@ -1,10 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
 #include <string>
-#include <thread>
 
 #include "account/billing/DepositsList.h"
 #include "base/Json.h"
@@ -23,7 +21,6 @@
 #include "screens/admin/ParseLevel.h"
 #include "screens/admin/SmallPanels.h"
 #include "ui/ScreenRun.h"
-#include "ui/assets/AssetsPacksManager.h"
 
 namespace ravelo {
 namespace {
@@ -42,20 +39,6 @@ class AdminTest : public testing::Test {
     EXPECT_TRUE(player.begin(1));
     EXPECT_TRUE(player.waitForBoard());
     GameFacade::model()->setState(GameState::GAME);
-  }
-
-  // While pictures are loaded, time stands still.
-  template <class Condition>
-  bool happensWithin(double seconds, Condition condition) {
-    for (int turn = 0; turn < seconds * Device::FRAMES_PER_SECOND && !condition();) {
-      run.turns(1);
-      if (AssetsPacksManager::hasPackLoadInProcess("ingame") ||
-          AssetsPacksManager::hasPackLoadInProcess("map"))
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      else
-        ++turn;
-    }
-    return condition();
   }
 
   // All that lies on the board, and what it was worth.
@@ -117,7 +100,7 @@ TEST_F(AdminTest, ALevelDrawnInAFileIsPlayedTenSecondsLater) {
 
   CheatPanel::getInstance().startLevelFromLC("\xEF\xBB\xBF" + drawing);  // as some editors write it
   const auto isThere = [] { return GameModelConfig::isLoaded() && GameModelConfig::sizeY() == 4; };
-  ASSERT_TRUE(happensWithin(10, isThere));
+  ASSERT_TRUE(run.happens(isThere));
   EXPECT_TRUE(GameModelConfig::isTestLevel());
   EXPECT_EQ(GameModelConfig::gameMode()->movesLeft(), 7);
   run.seconds(2);
@@ -156,12 +139,12 @@ TEST_F(AdminTest, AGameIsPlayedAgainFromItsLog) {
   const auto moves = [&] { return log.levelLog()["actions"].size(); };
   while (moves() < 5)
     player.playOn();
-  ASSERT_TRUE(happensWithin(60, [] { return !ScreenPlayer::isPlaying(); }));
+  ASSERT_TRUE(run.happens([] { return !ScreenPlayer::isPlaying(); }));
   const std::string played = board();
 
   MovesLogPanel::getInstance().setText(Json::write(log.log()));
   MovesLogPanel::getInstance().run();
-  ASSERT_TRUE(happensWithin(120, [&] {
+  ASSERT_TRUE(run.happens([&] {
     if (const auto card = PopupManager::onTop()) card->onBack();
     return GameModelConfig::isTestLevel() && !log.hasNextActionInRunLog() && moves() == 5 &&
            !ScreenPlayer::isPlaying();
@@ -179,8 +162,7 @@ TEST_F(AdminTest, ALogIsPlayedOnTheLevelOnTheScreen) {
   EXPECT_EQ(told.back(), "This is no level that can be played");
   panel.setCurrentLevel(true);
   panel.run();
-  ASSERT_TRUE(
-      happensWithin(10, [] { return GameModelConfig::isTestLevel() && GameModelConfig::isLoaded(); }));
+  ASSERT_TRUE(run.happens([] { return GameModelConfig::isTestLevel() && GameModelConfig::isLoaded(); }));
   EXPECT_EQ(GameModelConfig::sizeY(), rows);
   EXPECT_EQ(GameModelConfig::levelConfig()->randomSeed, 5U);
   EXPECT_TRUE(PlayerPanel::getInstance().isShow());
@@ -202,7 +184,7 @@ TEST_F(AdminTest, MoreMovesCostNothingInALevelThatIsTriedOut) {
     run.device->touches().push({.kind = kind, .position = key});
     run.turns(1);
   }
-  EXPECT_TRUE(happensWithin(10, [moves] { return GameModelConfig::gameMode()->movesLeft() > moves; }));
+  EXPECT_TRUE(run.happens([moves] { return GameModelConfig::gameMode()->movesLeft() > moves; }));
   EXPECT_EQ(Framework::user().Money(), coins);
 }
 

@@ -1,12 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
 #include <filesystem>
 #include <iterator>
 #include <string>
 #include <string_view>
-#include <thread>
 
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
@@ -223,10 +221,7 @@ TEST_F(TutorialTest, TheCatIsThereAsLongAsSheSpeaks) {
       if (device->sound().isPlaying(channel)) return true;
     return false;
   };
-  for (int tries = 0; tries < 1000 && !isPurring(); ++tries) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    turns(1);
-  }
+  ASSERT_TRUE(happens(isPurring));
   SoundManager::stopAll();
 
   begin(3, 7335);

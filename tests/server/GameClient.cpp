@@ -26,6 +26,7 @@ ServerProgram::ServerProgram(std::string content) : _content(std::move(content))
   std::string name = std::filesystem::temp_directory_path() / "ravelo-server-XXXXXX";
   if (!mkdtemp(name.data())) throw std::runtime_error("no folder for players");
   _folder = name;
+  _latestContent = _content;
   start();
 }
 

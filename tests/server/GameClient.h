@@ -40,6 +40,9 @@ class ServerProgram {
   int close();  // as the game does when it ends; the exit code
   void fillDisk(bool isFull = true) const;
 
+  // Of the server that was made last: the games of this test play with the same.
+  static const std::string& latestContent() { return _latestContent; }
+
   int port() const { return _port; }
   std::string address() const;  // for the game
   std::filesystem::path playersFile() const { return _folder / "players.db"; }
@@ -48,6 +51,8 @@ class ServerProgram {
   static void edit(const std::filesystem::path& playersFile, const std::string& sql);
 
  private:
+  inline static std::string _latestContent;
+
   const std::string _content;
   std::filesystem::path _folder;
   pid_t _process = 0;

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <chrono>
 #include <cmath>
 #include <ctime>
@@ -51,6 +52,10 @@ class Client {
       text.remove_prefix(static_cast<std::size_t>(sent));
     }
     return true;
+  }
+  bool isOpen() const {
+    char byte;
+    return ::recv(_socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT) < 0 && errno == EAGAIN;
   }
 
  private:
@@ -544,9 +549,8 @@ TEST_F(ServerTest, SlowAndEndlessRequestsHoldNobodyUp) {
   std::vector<std::unique_ptr<Client>> clients;
   for (int i = 0; i < 100; ++i)
     clients.push_back(std::make_unique<Client>(server.port(), i % 2 ? "GET /ravelo" : ""));
-  const auto start = std::chrono::steady_clock::now();
   player.enter();
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+  EXPECT_TRUE(clients.back()->isOpen()) << "it waited until the others had gone";
 
   std::string headers = "GET / HTTP/1.1\r\n";
   for (int i = 0; i < 500000; ++i)

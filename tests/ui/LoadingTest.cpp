@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "UiTest.h"
@@ -54,10 +53,7 @@ TEST_F(LoadingTest, PacksAlwaysComeToAnEnd) {
   EXPECT_FALSE(AssetsPacksManager::checkLoadPack("world_5"));
   EXPECT_TRUE(AssetsPacksManager::checkLoadPack("world_6"));
   news();
-  for (int tries = 0; tries < 500 && told.empty(); ++tries) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    turns(1);
-  }
+  ASSERT_TRUE(happens([this] { return !told.empty(); }));
   EXPECT_THAT(news(), ElementsAre("ASSETS_PACKS_LOADING_ERROR ", "ASSETS_PACK_LOADING_ERROR map",
                                   "ASSETS_PACK_LOADING_ERROR ingame", "ASSETS_PACKS_LOADING_COMPLETE ",
                                   "MAIN_APP_HIDE_PRELOADER "));
@@ -94,13 +90,6 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
     return packs.write(name + ".pack", pack.write());
   };
   ASSERT_TRUE(install("world_2") && install("dialogs"));
-  const auto until = [this](const auto& isSo) {
-    for (int tries = 0; tries < 2000 && !isSo(); ++tries) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      turns(1);
-    }
-    return isSo();
-  };
   std::vector<Message::Callback> tryAgain;
   Message::setDialogs([&](const Message::Content&, const Message::Callback& onOk, const Message::Callback&) {
     tryAgain.push_back(onOk);
@@ -110,26 +99,26 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
   // The wrong screen has been guessed, and its pictures are missing: nobody is asked about them.
   AssetsPacksManager::loadAhead(ResourcesConfig::mapPacks(2));
   AssetsPacksManager::changeTo(ResourcesConfig::levelPacks(1), word("level"), {"OK", [] {}});
-  ASSERT_TRUE(until([&] { return !tryAgain.empty(); }));
+  ASSERT_TRUE(happens([&] { return !tryAgain.empty(); }));
   EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("world_2"));
   EXPECT_THAT(news(), IsEmpty());
   ASSERT_TRUE(install("ingame"));
   tryAgain.back()();
-  ASSERT_TRUE(until([&] { return !told.empty(); }));
+  ASSERT_TRUE(happens([&] { return !told.empty(); }));
   EXPECT_THAT(news(), ElementsAre("level"));
 
   AssetsPacksManager::loadAhead(ResourcesConfig::mapPacks(0));
-  ASSERT_TRUE(until([] { return !AssetsPacksManager::hasPackLoadInProcess("map"); }));
+  ASSERT_TRUE(happens([] { return !AssetsPacksManager::hasPackLoadInProcess("map"); }));
   ASSERT_TRUE(install("map"));
   AssetsPacksManager::changeTo(ResourcesConfig::mapPacks(0), word("map"), {"OK", [] {}});
-  ASSERT_TRUE(until([&] { return !told.empty(); }));
+  ASSERT_TRUE(happens([&] { return !told.empty(); }));
   EXPECT_EQ(tryAgain.size(), 1);
   EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("ingame"));
   EXPECT_TRUE(Framework::assetManager().getObject("ingame").isMissing());
   EXPECT_FALSE(Framework::assetManager().getObject("dialogs").isMissing());
   // Two worlds that look alike share their pack.
   AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(5));
-  ASSERT_TRUE(until([] { return AssetsPacksManager::hasPackIsLoaded("world_5"); }));
+  ASSERT_TRUE(happens([] { return AssetsPacksManager::hasPackIsLoaded("world_5"); }));
   AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(2));
   EXPECT_TRUE(AssetsPacksManager::hasPackIsLoaded("world_2"));
   AssetsPacksManager::unloadPacks(ResourcesConfig::worldAssets(5));

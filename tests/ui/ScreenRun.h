@@ -2,15 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
-#include <thread>
 
+#include "../platform/device/Happens.h"
 #include "base/Json.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -61,14 +60,9 @@ class ScreenRun {
       device->turn();
   }
   void seconds(double time) { turns(static_cast<int>(time * Device::FRAMES_PER_SECOND + 0.5)); }
-  // For what comes from outside: a file, a server's answer.
   template <class Condition>
-  void waitFor(Condition condition) {
-    for (int turn = 0; !condition() && turn < 5000; ++turn) {
-      turns(1);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(condition());
+  bool happens(Condition condition) {
+    return ravelo::happens(*device, condition);
   }
 
   // The frame as it is, also saved as frames/NAME.png in the build folder.

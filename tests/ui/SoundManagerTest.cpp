@@ -42,12 +42,8 @@ class SoundManagerTest : public UiTest {
       count += player.isPlaying(channel);
     return count;
   }
-  void waitForFiles() {
-    for (int tries = 0; tries < 20; ++tries) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
-      device->notices().deliver();
-    }
-  }
+  // One frame to read them, one to decode them.
+  void waitForFiles() { turns(2); }
   void load(std::string_view name) {
     SoundManager::play(SOUNDS, name);
     waitForFiles();

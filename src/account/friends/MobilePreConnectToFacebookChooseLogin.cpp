@@ -65,10 +65,11 @@ void MobilePreConnectToFacebookChooseLogin::build(const Value& balances) {
   fill("social", balances["social"]);
   fill("guest", balances["guest"]);
   for (const auto& [name, balance] : {std::pair("btnSocial", "social"), std::pair("btnGuest", "guest")})
-    part<Button>(_dialog, name)->addEventListener(Button::TRIGGERED, listener([balance](const Event&) {
-                                                    hide();
-                                                    SocialNetwork::setActiveBalance(balance);
-                                                  }));
+    part<Button>(_dialog, name)
+        ->addEventListener(Button::TRIGGERED, listener([balance = balance](const Event&) {
+                             hide();
+                             SocialNetwork::setActiveBalance(balance);
+                           }));
 
   auto& stage = Framework::stage();
   _shade = stage.addChild(std::make_shared<Quad>(1, 1, 0x000000));

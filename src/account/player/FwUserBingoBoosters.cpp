@@ -26,7 +26,9 @@ void FwUserBingoBoosters::parse(const Value& rawData) {
   for (const Value& record : ObjectUtils::getValues(rawData)) {
     const int id = record["id"].leadingInt();
     auto booster = getBingoBoosterById(id);
-    if (!booster) list.push_back(booster = std::make_shared<FwUserBingoBooster>(id, record["code"].toText()));
+    if (!booster)
+      list.push_back(
+          booster = std::make_shared<FwUserBingoBooster>(FwUserBingoBooster{id, record["code"].toText()}));
     booster->amount = record["amount"].leadingInt();
     named.insert(id);
   }

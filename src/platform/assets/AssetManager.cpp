@@ -169,15 +169,16 @@ Value AssetManager::getObject(std::string_view name) const {
 
 void AssetManager::addAsset(std::string_view name, std::shared_ptr<const Texture> texture,
                             std::string_view source) {
-  _textures.insert_or_assign(std::string(name), Found{std::move(texture), std::string(source)});
+  _textures.insert_or_assign(std::string(name),
+                             Found<std::shared_ptr<const Texture>>{std::move(texture), std::string(source)});
 }
 
 void AssetManager::addAsset(std::string_view name, Xml document, std::string_view source) {
-  _documents.insert_or_assign(std::string(name), Found{std::move(document), std::string(source)});
+  _documents.insert_or_assign(std::string(name), Found<Xml>{std::move(document), std::string(source)});
 }
 
 void AssetManager::addAsset(std::string_view name, Value object, std::string_view source) {
-  _objects.insert_or_assign(std::string(name), Found{std::move(object), std::string(source)});
+  _objects.insert_or_assign(std::string(name), Found<Value>{std::move(object), std::string(source)});
 }
 
 std::string AssetManager::addPack(std::string_view bytes, std::string_view source) {

@@ -19,7 +19,7 @@ using SteadyClock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
 // Where frames wait for answers, a server that is silent for so long is waited for no more.
-constexpr std::chrono::seconds SILENCE(1);
+constexpr std::chrono::seconds SILENCE(10);
 
 struct FreeList {
   void operator()(curl_slist* list) const { curl_slist_free_all(list); }

@@ -92,7 +92,7 @@ Device::Device(DeviceParts parts)
 
   if (_window) {
     _systemInput = std::make_unique<SystemInput>(*this);
-    _sound = MixerPlayer::open(_notices);
+    if (!_handClock) _sound = MixerPlayer::open(_notices);  // which plays in real time
     resize(_window->width(), _window->height());
   } else {
     _countingRenderer = std::make_unique<CountingRenderer>();

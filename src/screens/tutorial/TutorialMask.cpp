@@ -16,7 +16,7 @@ namespace {
 
 constexpr int OVER_ALL_PANELS = 50;
 constexpr Color NIGHT = 0x0E0830;
-constexpr double SHADE = 0.6, FADE_SECONDS = 0.3, LEAVE_SECONDS = 0.15;
+constexpr double DARKNESS = 0.6, FADE_SECONDS = 0.3, LEAVE_SECONDS = 0.15;
 constexpr double BORDER = 2;
 
 }  // namespace
@@ -104,7 +104,7 @@ void TutorialMask::makeSheet() {
 
 void TutorialMask::redraw() {
   _sheet->eraseRectangle(_sheet->ownBounds());
-  _sheet->fill(NIGHT, SHADE);
+  _sheet->fill(NIGHT, DARKNESS);
   for (const Hole& hole : _holes) {
     if (hole.place.isEmpty()) continue;
     if (hole.part.isEmpty())

@@ -1,11 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
 #include <pugixml.hpp>
 #include <stdexcept>
-#include <thread>
 
 #include "embedded/toplayer.h"
 #include "platform/assets/AssetManager.h"
@@ -49,8 +47,8 @@ class AssetManagerTest : public testing::Test {
   }
 
   void wait(int completions = 1) {
-    for (int i = 0; i < 2000 && completed < completions; ++i) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    for (int frame = 0; frame < 1000 && completed < completions; ++frame) {
+      notices.waitForErrands();
       notices.deliver();
     }
     ASSERT_EQ(completed, completions);

@@ -1,7 +1,6 @@
 #include <SDL.h>
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <thread>
 
 #include "platform/device/TestFolder.h"
@@ -232,10 +231,7 @@ TEST_F(DeviceTest, AWorkerHandsItsResultsBackBetweenFrames) {
         EXPECT_EQ(std::this_thread::get_id(), gameThread);
         result = answer;
       });
-  for (int turn = 0; turn < 5000 && result == 0; ++turn) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    device->turn();
-  }
+  device->turn();
   EXPECT_EQ(result, 42);
   EXPECT_EQ(errors, 1);
 }

@@ -84,7 +84,7 @@ TEST(SoundTest, TheMixerPlaysManyAtOnceAndTellsTheirEnd) {
   const auto stopped = player->play(music, SoundPlayer::ENDLESS, 1, [&] { ++stoppedEnds; });
   player->setVolume(stopped, 0);
 
-  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::minutes(1);
   while (ended < 40 && std::chrono::steady_clock::now() < patience) {
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
     player->update();
@@ -110,21 +110,24 @@ TEST(SoundTest, OnePieceOfMusicPlaysAtATime) {
 
   std::vector<std::string> ended;
   const auto end = [&](const char* name) { return [&ended, name] { ended.push_back(name); }; };
+  const auto listen = [&](std::size_t sounds) {
+    const auto patience = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (ended.size() < sounds && std::chrono::steady_clock::now() < patience) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      player->update();
+      notices.deliver();
+    }
+  };
   const auto first = player->play(map, SoundPlayer::ENDLESS, 1, end("map"));
-  const auto effect = player->play(player->decode(wav(20)));
-  std::this_thread::sleep_for(std::chrono::milliseconds(300));
-  player->update();
+  const auto effect = player->play(player->decode(wav(120)));
+  player->play(player->decode(wav(0.3)), 0, 1, end("effect"));
+  listen(1);
   EXPECT_TRUE(player->isPlaying(first));
 
   player->play(level, 1, 0.5, end("level"));
   EXPECT_FALSE(player->isPlaying(first));
-  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-  while (ended.size() < 2 && std::chrono::steady_clock::now() < patience) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    player->update();
-    notices.deliver();
-  }
-  EXPECT_THAT(ended, ElementsAre("map", "level"));
+  listen(3);
+  EXPECT_THAT(ended, ElementsAre("effect", "map", "level"));
   EXPECT_TRUE(player->isPlaying(effect));
 }
 

@@ -67,7 +67,7 @@ TEST(FriendPhotos, AFriendIsSeenOnTheMap) {
 
   // The game server has told where the friend stands; who he is comes from the network.
   MapContainer::getInstance().show();
-  screen.waitFor([] { return MapContainer::getInstance().getRoadPoint(4) != nullptr; });
+  ASSERT_TRUE(screen.happens([] { return MapContainer::getInstance().getRoadPoint(4) != nullptr; }));
   const auto mira = SocialNetwork::getUser("77|fb");
   ASSERT_TRUE(mira);
   mira->FirstName = "Mira";
@@ -77,11 +77,10 @@ TEST(FriendPhotos, AFriendIsSeenOnTheMap) {
   ASSERT_TRUE(face);
   const auto place =
       screen.device->gameLayer()->toWindow(face->boundsIn(*Framework::stageStarling()).center());
-  screen.waitFor([&] {
-    screen.turns(10);
+  EXPECT_TRUE(screen.happens([&] {
     const auto frame = screen.device->renderer().readPixels();
     return frame.colorAt(static_cast<int>(place.x), static_cast<int>(place.y)) == PHOTO;
-  });
+  }));
   screen.look("friend_on_map");
 }
 

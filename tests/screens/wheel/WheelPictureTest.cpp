@@ -48,7 +48,7 @@ TEST(WheelPicture, IsReadByAll) {
   const auto open = [&game](bool isFree) {
     tell(Value::map({{"nextStopIsFree", isFree}, {"next_free_spin_time", Time::serverUnixTime() + 86000}}));
     PopupManager::showPopup<WheelDialogSB>();
-    game.waitFor([] { return PopupManager::current() != nullptr; });  // it fetches its pictures
+    ASSERT_TRUE(game.happens([] { return PopupManager::current() != nullptr; }));  // it fetches its pictures
     game.seconds(0.5);
   };
   const auto close = [&game] {
