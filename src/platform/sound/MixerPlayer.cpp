@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <span>
 #include <utility>
 
 namespace ravelo {
@@ -46,18 +45,14 @@ class MixerMusic : public Sound {
   Mix_Music* _music = nullptr;
 };
 
-// A big cascade is louder than the device can play. So sounds are mixed at half their volume and doubled
-// here, where the loudest moments are pressed together instead of cut off.
+// A big cascade is louder than the device can play. So sounds are mixed at half their volume, and the limiter
+// makes them as loud as other games for phones: -18 LUFS over an evening.
 constexpr int MIXED_VOLUME = MIX_MAX_VOLUME / 2;
-void press(void*, Uint8* bytes, int length) {
-  constexpr float FULL = 32767, CALM = 0.7F, REST = 1 - CALM;
-  const std::span samples(reinterpret_cast<Sint16*>(bytes),
-                          static_cast<std::size_t>(length) / sizeof(Sint16));
-  for (Sint16& sample : samples) {
-    const float doubled = 2 * static_cast<float>(sample) / FULL, loudness = std::abs(doubled);
-    const float pressed = loudness <= CALM ? loudness : CALM + REST * std::tanh((loudness - CALM) / REST);
-    sample = static_cast<Sint16>(std::copysign(pressed * FULL, doubled));
-  }
+constexpr float LOUDER = 2 * 1.65F;
+
+void limit(void* limiter, Uint8* bytes, int length) {
+  static_cast<Limiter*>(limiter)->process(
+      {reinterpret_cast<Sint16*>(bytes), static_cast<std::size_t>(length) / sizeof(Sint16)});
 }
 
 int mixerVolume(double volume) {
@@ -74,9 +69,12 @@ std::unique_ptr<MixerPlayer> MixerPlayer::open(Notices& notices) {
   }
   Mix_Init(MIX_INIT_MP3 | MIX_INIT_OGG);
   Mix_AllocateChannels(CHANNELS);
-  Mix_SetPostMix(press, nullptr);
-  return std::unique_ptr<MixerPlayer>(new MixerPlayer(notices));
+  std::unique_ptr<MixerPlayer> player(new MixerPlayer(notices));
+  Mix_SetPostMix(limit, &player->_limiter);
+  return player;
 }
+
+MixerPlayer::MixerPlayer(Notices& notices) : _notices(notices), _limiter(LOUDER) {}
 
 MixerPlayer::~MixerPlayer() {
   Mix_HaltMusic();

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "platform/loop/Notices.h"
+#include "platform/sound/Limiter.h"
 #include "platform/sound/SoundPlayer.h"
 
 namespace ravelo {
@@ -38,12 +39,13 @@ class MixerPlayer : public SoundPlayer {
     Callback onEnd;
   };
 
-  explicit MixerPlayer(Notices& notices) : _notices(notices) {}
+  explicit MixerPlayer(Notices& notices);
   int find(Channel channel) const;  // its place, -1 if it has ended
   int placeFor(const Sound& sound);
   void end(int place);
 
   Notices& _notices;
+  Limiter _limiter;  // on the mixer's own thread
   std::array<Playing, CHANNELS + 1> _playing;
   Channel _last = 0;
 };

@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <span>
 #include <thread>
 
+#include "platform/sound/Limiter.h"
 #include "platform/sound/MixerPlayer.h"
 #include "platform/sound/SilentPlayer.h"
 
@@ -129,6 +133,37 @@ TEST(SoundTest, OnePieceOfMusicPlaysAtATime) {
   listen(3);
   EXPECT_THAT(ended, ElementsAre("effect", "map", "level"));
   EXPECT_TRUE(player->isPlaying(effect));
+}
+
+// Three seconds of a soft tone, and in the second one a loud one over it.
+TEST(SoundTest, LoudMomentsAreTurnedDownAsAWhole) {
+  constexpr int RATE = 44100;
+  constexpr double SOFT = 3000, LOUD = 25000;
+  std::vector<std::int16_t> samples;
+  for (int i = 0; i < 3 * RATE; ++i) {
+    const double volume = i / RATE == 1 ? LOUD : SOFT;
+    samples.insert(samples.end(), 2, static_cast<std::int16_t>(volume * std::sin(i * 0.1)));
+  }
+  Limiter limiter(3);
+  for (std::size_t begin = 0; begin < samples.size(); begin += 2048)
+    limiter.process(std::span(samples).subspan(begin, std::min<std::size_t>(2048, samples.size() - begin)));
+
+  const auto peak = [&samples](double from, double to) {
+    int most = 0;
+    for (auto i = static_cast<std::size_t>(from * RATE) * 2; i < static_cast<std::size_t>(to * RATE) * 2; ++i)
+      most = std::max(most, std::abs(samples[i]));
+    return most;
+  };
+  EXPECT_NEAR(peak(0.1, 0.99), 3 * SOFT, 20);  // as loud as it should be
+  EXPECT_LT(peak(0, 3), 0.91 * 32767);         // never cut off
+  EXPECT_GT(peak(1.1, 1.9), 0.88 * 32767);
+  EXPECT_NEAR(peak(2.9, 3), 3 * SOFT, 300);
+  // The wave keeps its form: what stands a quarter of it later is as high as it should be.
+  const auto at = [&samples](int i) { return static_cast<double>(samples[static_cast<std::size_t>(i) * 2]); };
+  double error = 0;
+  for (int i = RATE * 3 / 2; i < RATE * 3 / 2 + 1000; ++i)
+    error = std::max(error, std::abs(at(i + 1) + at(i - 1) - 2 * std::cos(0.1) * at(i)));
+  EXPECT_LT(error, 10);
 }
 
 }  // namespace
