@@ -22,17 +22,14 @@ TEST(SoundFilesTest, EverySoundThatTheGameNamesIsMade) {
   const std::string command = "ASAN_OPTIONS=detect_leaks=0 " BINARY_DIR "/tools/pack sounds " + out.string() +
                               " " SOURCE_DIR "/build/content-cache " SOURCE_DIR "/content/sounds";
   ASSERT_EQ(std::system(command.c_str()), 0);
-  std::set<std::string> effects, sounds;
+  std::set<std::string> sounds;
   for (const auto& file : std::filesystem::recursive_directory_iterator(out)) {
     if (!file.is_regular_file()) continue;
     sounds.insert(file.path().stem());
-    if (file.path().parent_path().filename() == SoundManager::COLLECTION_SOUNDS)
-      effects.insert(file.path().stem());
+    EXPECT_TRUE(ResourcesConfig::sounds().contains(
+        std::filesystem::relative(file.path(), out).replace_extension().string()));
   }
-
-  // Effects are read at the start: what is missing there would never be heard, what is too much never played.
-  const auto preloaded = ResourcesConfig::soundsForPreloading();
-  EXPECT_THAT(effects, testing::UnorderedElementsAreArray(preloaded.begin(), preloaded.end()));
+  EXPECT_EQ(ResourcesConfig::sounds().size(), sounds.size());
 
   std::ifstream header(SOURCE_DIR "/src/ui/sound/SoundNames.h");
   int names = 0;

@@ -68,13 +68,26 @@ TEST_F(SoundManagerTest, ReadsAFileWhenItIsFirstPlayed) {
 
   SoundManager::play(SOUNDS, "nothing", {.loop = SoundManager::ENDLESS});
   waitForFiles();
-  SoundManager::play(SOUNDS, "nothing");
+  EXPECT_EQ(sounding(), 0);
+  EXPECT_EQ(Debug::getAllLog().find("nothing"), std::string::npos);
+}
+
+TEST_F(SoundManagerTest, AsksAgainForOneThatHasFailed) {
+  SoundManager::play(SOUNDS, "window_open");
+  waitForFiles();
+  SoundManager::play(SOUNDS, "window_open");
   waitForFiles();
   EXPECT_EQ(sounding(), 0);
   const auto log = Debug::getAllLog();
-  const auto warning = log.find("sounds_sound|nothing");
+  const auto warning = log.find("sounds_sound|window_open");
   EXPECT_NE(warning, log.npos);
-  EXPECT_EQ(log.find("sounds_sound|nothing", warning + 1), log.npos);
+  EXPECT_EQ(log.find("sounds_sound|window_open", warning + 1), log.npos);
+
+  const Folder sounds(device->files().installed.path() / "sounds/sounds_sound");
+  ASSERT_TRUE(sounds.write("window_open.mp3", sounds.read("click.mp3").value_or("")));
+  SoundManager::play(SOUNDS, "window_open");
+  waitForFiles();
+  EXPECT_EQ(sounding(), 1);
 }
 
 TEST_F(SoundManagerTest, CopiesSoundSideBySideUpToALimit) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <iterator>
 #include <memory>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 #include <vector>
@@ -89,18 +90,28 @@ void makeSounds(std::span<const std::string> arguments) {
   const auto instruments = fs::exists(folder / INSTRUMENTS) ? readFile(folder / INSTRUMENTS) : "";
 
   std::vector<Recipe> recipes;
+  std::set<std::string> names;
   for (const auto& file : filesBelow(folder))
     naming(file, [&] {
-      const auto sound = (out / fs::relative(file, folder)).replace_extension();
+      const auto name = fs::relative(file, folder).replace_extension();
+      const auto sound = out / name;
       if (file.extension() == ".mp3") {  // a recording
         if (fs::exists(fs::path(file).replace_extension(".sound")))
           throw std::runtime_error("there is a recipe of the same name");
+        names.insert(name);
         return writeFile(sound.string() + ".mp3", readFile(file));
       }
       if (file.extension() != ".sound")
         throw std::runtime_error("is neither a .sound recipe nor an .mp3 recording");
       std::ranges::move(recipesIn(file, sound), std::back_inserter(recipes));
     });
+
+  std::string list;
+  for (const auto& recipe : recipes)
+    names.insert(fs::relative(recipe.sound, out));
+  for (const auto& name : names)
+    list += (list.empty() ? "" : "\n") + name;
+  writeFile(out.string() + ".list", list);
 
   inParallel(recipes.size(), [&](std::size_t i) {
     const auto& recipe = recipes[i];

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <span>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,8 +32,8 @@ class ResourcesConfig {
   // content/pictures has a folder "ingame_extra".
   static Packs packExtraIngame();
 
-  // Effects that are read soon after the start, so that none comes late. Music is read when it is needed.
-  static std::span<const std::string_view> soundsForPreloading();
+  // All that content/sounds has: "sounds_sound/click", and "voice_sound/en/hello".
+  static const std::set<std::string_view>& sounds();
 
   // Pictures of friends without a photo.
   static constexpr std::string_view avaMale = "ava_male";

@@ -32,6 +32,11 @@ std::string fileOf(std::string_view collection, std::string_view name) {
   if (collection == SoundManager::COLLECTION_VOICE) file += soundsLocale() + "/";
   return file.append(name);
 }
+// Some names that the game plays have no sound on purpose.
+bool isMade(std::string file) {
+  std::ranges::replace(file, '|', '/');
+  return ResourcesConfig::sounds().contains(file);
+}
 std::string keyOf(std::string_view collection, std::string_view name, std::string_view instance) {
   return std::string(collection)
       .append("|")
@@ -152,9 +157,6 @@ void SoundManager::start(std::string_view collection, std::string_view name, con
       if (options.restart) stopKey(key);
       if (!_playing.contains(key))
         startOn(key, {std::string(collection), volume}, recording.sound, options.loop);
-      return;
-    case State::MISSING:
-      return;
   }
 }
 
@@ -176,7 +178,9 @@ void SoundManager::onEnd(const std::string& key) {
 }
 
 void SoundManager::startSoundsPreloading() {
-  for (const auto name : ResourcesConfig::soundsForPreloading()) {
+  for (const auto sound : ResourcesConfig::sounds()) {
+    if (!sound.starts_with(COLLECTION_SOUNDS)) continue;
+    const auto name = sound.substr(COLLECTION_SOUNDS.size() + 1);
     auto& recording = self()._recordings[fileOf(COLLECTION_SOUNDS, name)];
     if (recording.state == State::UNKNOWN) self().load(COLLECTION_SOUNDS, name, recording);
   }
@@ -223,12 +227,13 @@ void SoundManager::relocalizeSounds() {
 
 void SoundManager::onLoaded(const std::string& file, std::shared_ptr<Sound> sound) {
   auto& recording = _recordings[file];
-  recording.state = sound ? State::READY : State::MISSING;
+  recording.state = sound ? State::READY : State::UNKNOWN;
   recording.sound = std::move(sound);
 
   const auto loop = std::exchange(recording.waitingLoop, std::nullopt);
-  if (recording.state == State::MISSING) return Debug::warn("SoundManager: there is no sound " + file);
-  if (!loop) return;
+  if (!recording.sound && !std::exchange(recording.hasFailed, true) && isMade(file))
+    Debug::warn("SoundManager: there is no sound " + file);
+  if (!recording.sound || !loop) return;
   start(file.substr(0, file.find('|')), file.substr(file.find_last_of("|/") + 1),
         {.loop = *loop, .restart = false});
 }

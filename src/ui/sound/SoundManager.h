@@ -22,7 +22,8 @@ namespace ravelo {
 //   SoundManager::ENDLESS});
 //
 // A file that has not been read yet is read when it is first played: that sound comes a little late, and one
-// that was asked for under an instance of its own not at all. A missing file is silent.
+// that was asked for under an instance of its own not at all. One that can't be had is silent, and the next
+// play tries again.
 //
 // The files stand beside the program, those of the voices in a folder for each language. A build without them
 // (a page) loads them from the static server and keeps them on the device until the game's content has
@@ -69,11 +70,12 @@ class SoundManager : public Lifetime {
   SoundManager();
 
  private:
-  enum class State : std::uint8_t { UNKNOWN, LOADING, READY, MISSING };
+  enum class State : std::uint8_t { UNKNOWN, LOADING, READY };
   struct Recording {
     State state = State::UNKNOWN;
     std::shared_ptr<Sound> sound;
     std::optional<int> waitingLoop;  // it was asked for before its file was there
+    bool hasFailed = false;          // which is told once
   };
   struct Playing {
     std::string collection;
