@@ -10,6 +10,7 @@
 #include "engine/settings/Settings.h"
 #include "platform/figures/Figure.h"
 #include "platform/graphics/Bitmap.h"
+#include "platform/graphics/Renderer.h"
 #include "platform/graphics/Texture.h"
 #include "ui/characters/SpineParser.h"
 #include "ui/characters/ZipToSpineAssetConverter.h"
@@ -40,11 +41,16 @@ TEST_F(FigureImportTest, AnArchiveBesideTheProgramBecomesAFigure) {
   ASSERT_TRUE(figures.write("notes.txt", "not a figure"));
   EXPECT_FALSE(SBuilder::buildFigure("hero"));
   SpineParser::parseInstalled();
-  ASSERT_TRUE(happens([] { return Framework::assetManager().getTexture("hero_head") != nullptr; }));
-  EXPECT_EQ(Framework::assetManager().getTexture("hero_head")->width(), 20);
-  const auto hero = SBuilder::buildFigure("hero");
-  ASSERT_TRUE(hero);
-  EXPECT_EQ(hero->width(), 20);
+  auto& assets = Framework::assetManager();
+  ASSERT_TRUE(happens([&assets] { return !assets.getObject("hero").isMissing(); }));
+  // A pack with a picture of the same name comes and goes.
+  assets.addAsset("hero_head", std::make_shared<Texture>(device->renderer().createTexture({8, 8})), "pack");
+  for (int time = 0; time < 2; ++time) {
+    const auto hero = SBuilder::buildFigure("hero");
+    ASSERT_TRUE(hero);
+    EXPECT_EQ(hero->width(), 20);
+    assets.unload("pack");
+  }
 }
 
 TEST_F(FigureImportTest, ADamagedArchiveIsToldAndChangesNothing) {
@@ -84,23 +90,25 @@ TEST_F(FigureImportTest, ADamagedArchiveIsToldAndChangesNothing) {
 
 // Whatever a screen names may have forms for some players.
 TEST_F(FigureImportTest, EachPlayerHasTheFormThatWasMadeForHim) {
-  for (const std::string name :
-       {"shop", "shop_fb", "shop_winter", "shop_fb_winter", "shop_ru", "hint_en", "hint_ru"})
+  for (const std::string name : {"shop", "shop_fb", "shop_winter", "shop_fb_winter", "shop_ru", "hint_en",
+                                 "hint_ru", "hint_ru_winter", "tag_en", "tag_ru", "tag_en_winter"})
     addLayout(name, "{\"name\": \"" + name + "\"}");
   const struct {
-    const char *network, *skin, *language, *shop, *hint;
-  } cases[] = {{"gst", "", "en", "shop", "hint_en"},
-               {"gst", "", "ru", "shop_ru", "hint_ru"},
-               {"fb", "", "ru", "shop_fb", "hint_ru"},
-               {"gst", "winter", "de", "shop_winter", "hint_en"},
-               {"fb", "winter", "de", "shop_fb_winter", "hint_en"},
-               {"fb", "summer", "de", "shop_fb", "hint_en"}};
+    const char *network, *skin, *language, *shop, *hint, *tag;
+  } cases[] = {{"gst", "", "en", "shop", "hint_en", "tag_en"},
+               {"gst", "", "ru", "shop_ru", "hint_ru", "tag_ru"},
+               {"fb", "", "ru", "shop_fb", "hint_ru", "tag_ru"},
+               {"gst", "winter", "de", "shop_winter", "hint_en", "tag_en_winter"},
+               {"gst", "winter", "ru", "shop_winter", "hint_ru_winter", "tag_en_winter"},
+               {"fb", "winter", "de", "shop_fb_winter", "hint_en", "tag_en_winter"},
+               {"fb", "summer", "de", "shop_fb", "hint_en", "tag_en"}};
   for (const auto& test : cases) {
     Settings::setSetting("NETWORK", test.network);
     Settings::setSetting("SKIN_MODIFIER", test.skin);
     Settings::setSetting("LANGUAGE", test.language);
     EXPECT_EQ(SBuilder::document("shop")["name"].toText(), test.shop);
     EXPECT_EQ(SBuilder::document("hint")["name"].toText(), test.hint);
+    EXPECT_EQ(SBuilder::document("tag")["name"].toText(), test.tag);
   }
 }
 

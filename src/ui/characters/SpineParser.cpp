@@ -7,7 +7,6 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/NextFrameEvent.h"
-#include "engine/log/Debug.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Texture.h"
@@ -50,13 +49,14 @@ void SpineParser::parse(const std::string& name, const SpineAssetBundle& bundle)
   const auto source = "figure " + name;
   assets.unload(source);
   const auto page = Run::device().renderer().createTexture(bundle.bitmap);
-  for (const auto& [part, place] : bundle.atlas) {
-    if (assets.getTexture(part))
-      Debug::error(name + ": \"" + part + "\" is a picture of the game already");
-    else
-      assets.addAsset(part, std::make_shared<const Texture>(page, place, PIXELS_A_UNIT), source);
-  }
+  for (const auto& [part, place] : bundle.atlas)
+    assets.addAsset(nameOfPart(name, part), std::make_shared<const Texture>(page, place, PIXELS_A_UNIT),
+                    source);
   assets.addAsset(name, bundle.json, source);
+}
+
+std::string SpineParser::nameOfPart(std::string_view figure, std::string_view part) {
+  return std::string(figure).append("/").append(part);
 }
 
 void SpineParser::parseZIP(const std::string& name, std::string archive) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace ravelo {
 
@@ -16,6 +17,9 @@ void parse(const std::string& name, const SpineAssetBundle& bundle);
 void parseZIP(const std::string& name, std::string archive);
 // All archives that lie beside the program: figures/NAME.zip.
 void parseInstalled();
+
+// Under which its picture of that name is found: other pictures may have the same one.
+std::string nameOfPart(std::string_view figure, std::string_view part);
 
 }  // namespace SpineParser
 

@@ -1,5 +1,7 @@
 #include "ui/layout/SBuilder.h"
 
+#include <utility>
+
 #include "embedded/layouts.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -14,12 +16,18 @@
 #include "platform/layout/LayoutNode.h"
 #include "platform/text/TextField.h"
 #include "ui/characters/Character.h"
+#include "ui/characters/SpineParser.h"
 #include "ui/layout/SimpleButtonStarling.h"
 #include "ui/resources/ResourceManager.h"
 
 namespace ravelo {
 
 namespace {
+
+// While it is built, its own pictures come before all others.
+struct FigureInWork {
+  std::string name;
+};
 
 // What stands behind a "|" in the name of a text is a note for designers.
 void finishTexts(Node& node) {
@@ -81,9 +89,12 @@ std::shared_ptr<Container> SBuilder::build(std::string_view name) {
 
 std::shared_ptr<Figure> SBuilder::buildFigure(std::string_view name) {
   auto& self = Run::get<SBuilder>();
+  auto& inWork = Run::get<FigureInWork>().name;
+  const auto outer = std::exchange(inWork, std::string(name));
   auto figure = Figure::make(name, self._builder, self, [name](const std::string& problem) {
     Debug::error(std::string(name) + ": " + problem);
   });
+  inWork = outer;
   if (!figure) Debug::error("SpineParser::getElement - No bundle with name \"" + std::string(name) + "\"");
   return figure;
 }
@@ -94,6 +105,8 @@ void SBuilder::localizeFont(TextField& field) {
 }
 
 std::shared_ptr<const Texture> SBuilder::getTexture(std::string_view name) {
+  const auto& figure = Run::get<FigureInWork>().name;
+  if (auto own = Framework::assetManager().getTexture(SpineParser::nameOfPart(figure, name))) return own;
   for (const auto& form : ResourceManager::formsOf(name))
     if (auto picture = Framework::assetManager().getTexture(form)) return picture;
   return nullptr;

@@ -5,12 +5,13 @@
 namespace ravelo {
 
 std::vector<std::string> ResourceManager::formsOf(std::string_view name) {
-  const auto network = "_" + Settings::NETWORK();
-  const auto skin = Settings::getSetting("SKIN_MODIFIER", false).toText();
-  const std::string own(name);
+  const std::string own(name), network = own + "_" + Settings::NETWORK(),
+                               language = own + Settings::LANGUAGE_SUFFIX(), english = own + "_en";
   std::vector<std::string> forms;
-  if (!skin.empty()) forms = {own + network + "_" + skin, own + "_" + skin};
-  forms.insert(forms.end(), {own + network, own + Settings::LANGUAGE_SUFFIX(), own, own + "_en"});
+  if (const auto skin = Settings::getSetting("SKIN_MODIFIER", false).toText(); !skin.empty())
+    for (const auto& form : {language, network, own, english})
+      forms.push_back(form + "_" + skin);
+  forms.insert(forms.end(), {network, language, own, english});
   return forms;
 }
 

@@ -12,12 +12,14 @@ namespace ravelo {
 //   dialog_shop_lives_fb.json        for players of the network "fb"
 //   dialog_shop_lives_winter.json    while the setting "SKIN_MODIFIER" is "winter"
 //   sale_tag_ru.svg                  for those who read Russian
+//   sale_tag_ru_winter.svg           for those of them who see the skin
 //
 // SBuilder takes the first one that there is.
 namespace ResourceManager {
 
-// The most fitting comes first: for network and skin, for the skin, the network, the language; then the name
-// itself, and last the English form, which serves all languages without one.
+// The most fitting comes first. While there is a skin: its form for the language, for the network, for
+// everybody, in English; then the same without it, the network's first. The English form serves all languages
+// that have none.
 std::vector<std::string> formsOf(std::string_view name);
 
 }  // namespace ResourceManager
