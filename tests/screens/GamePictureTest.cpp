@@ -54,6 +54,47 @@ TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
   }
 }
 
+// Of all channels, from 0 to 255.
+double meanDifference(const Bitmap& one, const Bitmap& other) {
+  double sum = 0;
+  const int count = one.width() * one.height() * 4;
+  for (int i = 0; i < count; ++i)
+    sum += std::abs(one.pixels()[i] - other.pixels()[i]);
+  return sum / count;
+}
+
+// Letters, pictures, what the game has drawn itself: all are there again, and the level goes on.
+TEST_F(GamePictureTest, SurvivesThatThePhoneTakesItsPictures) {
+  ScreenRun game;
+  game.addPacks({"ingame", "dialogs"});
+  ScreenPlayer player(*game.device);
+  ASSERT_TRUE(player.begin(12));
+  ASSERT_TRUE(player.waitForBoard());
+  game.seconds(1);
+  const auto check = [&game](const char* name) {
+    const Bitmap before = game.look(name);
+    const std::size_t bytes = game.device->renderer().statistics().textureBytes;
+    game.loseGraphics();
+    game.turns(1);
+    EXPECT_LT(meanDifference(before, game.look(std::string(name) + "_again")), 1) << name;
+    EXPECT_LE(game.device->renderer().statistics().textureBytes, bytes);
+  };
+  check("lost_level");
+  SceneStarling::castDo({SceneLayer::PRIMARY, SceneLayer::PRIMARY_OVER}, SceneStarling::BLUR);
+  game.turns(1);
+  check("lost_cast");
+  SceneStarling::castUndo();
+  const auto mask = std::make_shared<TutorialMask>();
+  mask->cuteCircleByTarget(GameField::getInstance().MC(), 0.3);
+  SceneStarling::showChild(mask);
+  game.turns(2);
+  check("lost_tutorial");
+  mask->leave();
+  for (int turn = 0; turn < 100; ++turn)
+    player.playOn();
+  EXPECT_FALSE(player.isOver());
+}
+
 // Each level before its first move, saved as frames/level_*.png: the sheet on which levels are compared.
 TEST_F(GamePictureTest, ShowsEveryLevel) {
   ScreenRun game;

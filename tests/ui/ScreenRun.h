@@ -1,5 +1,6 @@
 #pragma once
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -54,6 +55,14 @@ class ScreenRun {
   void resize(int width, int height) const {
     device->window()->resize(width, height);
     device->resize(width, height);
+  }
+  // What a phone may do while the game is in the background.
+  void loseGraphics() const {
+    SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+    SDL_GL_CreateContext(device->window()->handle());
+    SDL_Event event{};
+    event.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&event);
   }
   void turns(int count) {
     while (count-- > 0)

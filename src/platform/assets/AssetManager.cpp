@@ -327,8 +327,12 @@ void AssetManager::addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& p
     if (static_cast<std::size_t>(picture.atlas) == atlas) pictures.push_back(&picture);
   const bool isSoft =
       std::ranges::all_of(pictures, [](const auto* picture) { return Pack::isSoft(picture->scale); });
-  const auto texture =
-      _renderer.createTexture(pixels, isSoft ? Renderer::Detail::ONE_SIZE : Renderer::Detail::ANY_SIZE);
+  const auto again = [packed = std::string(pack.atlases[atlas].pixels), width = pixels.width(),
+                      height = pixels.height()] {
+    return unpackAtlas({width, height, packed}).value_or(Bitmap());
+  };
+  const auto texture = _renderer.createTexture(
+      pixels, isSoft ? Renderer::Detail::ONE_SIZE : Renderer::Detail::ANY_SIZE, again);
   for (const auto* picture : pictures) {
     const Rectangle region{double(picture->x), double(picture->y), double(picture->width),
                            double(picture->height)};

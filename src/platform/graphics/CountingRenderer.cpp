@@ -12,7 +12,7 @@ class CountedSource : public TextureSource {
 
 }  // namespace
 
-std::shared_ptr<TextureSource> CountingRenderer::createTexture(const Bitmap& bitmap, Detail detail) {
+std::shared_ptr<TextureSource> CountingRenderer::createTexture(const Bitmap& bitmap, Detail detail, Again) {
   const int width = bitmap.width(), height = bitmap.height();
   return std::make_shared<CountedSource>(width, height, bytesOf(width, height, detail), _textureBytes);
 }

@@ -8,8 +8,8 @@ namespace ravelo {
 // benchmarks.
 class CountingRenderer : public Renderer {
  public:
-  std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
-                                               Detail detail = Detail::ANY_SIZE) override;
+  std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap, Detail detail = Detail::ANY_SIZE,
+                                               Again again = {}) override;
   std::shared_ptr<TextureSource> createTarget(int width, int height) override;
 
  protected:

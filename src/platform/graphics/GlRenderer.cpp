@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <stdexcept>
 #include <utility>
 #include <vector>
 
@@ -98,40 +99,24 @@ std::pair<GLenum, GLenum> blendFactors(BlendMode blend) {
 class GlRenderer::Source : public TextureSource {
  public:
   Source(const std::shared_ptr<const Gl>& gl, const Bitmap& bitmap, Detail detail, bool isSoftware,
-         std::shared_ptr<std::size_t> counter)
+         std::shared_ptr<std::size_t> counter, Again again)
       : TextureSource(bitmap.width(), bitmap.height(), bytesOf(bitmap.width(), bitmap.height(), detail),
                       std::move(counter)),
         _gl(gl),
-        _isLetters(detail == Detail::LETTERS) {
-    gl->genTextures(1, &_id);
-    gl->bindTexture(GL_TEXTURE_2D, _id);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    // Told beforehand that smaller copies will follow, drivers make room for all at once. Else they move the
-    // picture each time that one comes.
-    const bool hasCopies = detail == Detail::ANY_SIZE;
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, hasCopies ? SMALLER_COPIES : 0);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                      !hasCopies   ? GL_LINEAR
-                      : isSoftware ? GL_LINEAR_MIPMAP_NEAREST
-                                   : GL_LINEAR_MIPMAP_LINEAR);
-    if (_isLetters) {
-      for (const GLenum channel :
-           {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
-        gl->texParameteri(GL_TEXTURE_2D, channel, GL_RED);
-      gl->texImage2D(GL_TEXTURE_2D, 0, GL_R8, width(), height(), 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
-      update(bitmap, 0, 0);
-      return;
-    }
-    load(*gl, 0, bitmap);
-    if (!hasCopies) return;
-    Bitmap copy = bitmap.halved();
-    for (int level = 1; level <= SMALLER_COPIES; ++level, copy = copy.halved())
-      load(*gl, level, copy);
+        _detail(detail),
+        _isSoftware(isSoftware),
+        _again(std::move(again)) {
+    make(*gl, bitmap);
   }
   ~Source() override {
     if (const auto gl = _gl.lock()) gl->deleteTextures(1, &_id);
+  }
+
+  // In a new context, which knows nothing of the old one's textures.
+  void makeAgain(const Gl& gl) {
+    const Bitmap bitmap = _again ? _again() : Bitmap();
+    const bool fits = bitmap.width() == width() && bitmap.height() == height();
+    make(gl, fits ? bitmap : Bitmap(width(), height()));
   }
 
   void update(const Bitmap& bitmap, int x, int y) override {
@@ -141,37 +126,57 @@ class GlRenderer::Source : public TextureSource {
     const int width = std::min(bitmap.width(), this->width() - x) - left;
     const int height = std::min(bitmap.height(), this->height() - y) - top;
     if (!gl || width <= 0 || height <= 0) return;
+    std::vector<std::uint8_t> opacities;
+    for (int row = top; row < top + height; ++row)
+      for (int column = left; column < left + width; ++column)
+        opacities.push_back(bitmap.at(column, row)[3]);
     bind(*gl);
-    const auto write = [&](GLenum format, const void* pixels) {
-      gl->texSubImage2D(GL_TEXTURE_2D, 0, x + left, y + top, width, height, format, GL_UNSIGNED_BYTE, pixels);
-    };
-    if (_isLetters) {
-      std::vector<std::uint8_t> opacities;
-      for (int row = top; row < top + height; ++row)
-        for (int column = left; column < left + width; ++column)
-          opacities.push_back(bitmap.at(column, row)[3]);
-      gl->pixelStorei(GL_UNPACK_ALIGNMENT, 1);
-      write(GL_RED, opacities.data());
-      gl->pixelStorei(GL_UNPACK_ALIGNMENT, 4);
-      return;
-    }
-    gl->pixelStorei(GL_UNPACK_ROW_LENGTH, bitmap.width());
-    write(GL_RGBA, bitmap.at(left, top));
-    gl->pixelStorei(GL_UNPACK_ROW_LENGTH, 0);
-    gl->texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);  // smaller copies are out of date
+    gl->pixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    gl->texSubImage2D(GL_TEXTURE_2D, 0, x + left, y + top, width, height, GL_RED, GL_UNSIGNED_BYTE,
+                      opacities.data());
+    gl->pixelStorei(GL_UNPACK_ALIGNMENT, 4);
   }
 
   void bind(const Gl& gl) const { gl.bindTexture(GL_TEXTURE_2D, _id); }
   GLuint id() const { return _id; }
 
  private:
+  void make(const Gl& gl, const Bitmap& bitmap) {
+    gl.genTextures(1, &_id);
+    bind(gl);
+    gl.texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    gl.texParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    gl.texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    // Told beforehand that smaller copies will follow, drivers make room for all at once. Else they move the
+    // picture each time that one comes.
+    const bool hasCopies = _detail == Detail::ANY_SIZE;
+    gl.texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, hasCopies ? SMALLER_COPIES : 0);
+    gl.texParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+                     !hasCopies    ? GL_LINEAR
+                     : _isSoftware ? GL_LINEAR_MIPMAP_NEAREST
+                                   : GL_LINEAR_MIPMAP_LINEAR);
+    if (_detail == Detail::LETTERS) {
+      for (const GLenum channel :
+           {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+        gl.texParameteri(GL_TEXTURE_2D, channel, GL_RED);
+      gl.texImage2D(GL_TEXTURE_2D, 0, GL_R8, width(), height(), 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
+      return update(bitmap, 0, 0);
+    }
+    load(gl, 0, bitmap);
+    if (!hasCopies) return;
+    Bitmap copy = bitmap.halved();
+    for (int level = 1; level <= SMALLER_COPIES; ++level, copy = copy.halved())
+      load(gl, level, copy);
+  }
   static void load(const Gl& gl, int level, const Bitmap& bitmap) {
     gl.texImage2D(GL_TEXTURE_2D, level, GL_RGBA8, bitmap.width(), bitmap.height(), 0, GL_RGBA,
                   GL_UNSIGNED_BYTE, bitmap.pixels());
   }
 
   std::weak_ptr<const Gl> _gl;
-  const bool _isLetters;
+  const Detail _detail;
+  const bool _isSoftware;
+  const Again _again;  // none for what is clear in a new context
   GLuint _id = 0;
 };
 
@@ -269,12 +274,30 @@ void GlRenderer::buildBuffers() {
   field(5, 1, GL_UNSIGNED_BYTE, offsetof(Vertex, light));
 }
 
-std::shared_ptr<TextureSource> GlRenderer::createTexture(const Bitmap& bitmap, Detail detail) {
-  return std::make_shared<Source>(_gl, bitmap, detail, _isSoftware, _textureBytes);
+std::shared_ptr<TextureSource> GlRenderer::createTexture(const Bitmap& bitmap, Detail detail, Again again) {
+  if (!again && detail != Detail::LETTERS) again = [bitmap] { return bitmap; };
+  return addSource(bitmap, detail, std::move(again));
 }
 
 std::shared_ptr<TextureSource> GlRenderer::createTarget(int width, int height) {
-  return createTexture(Bitmap(width, height), Detail::ONE_SIZE);
+  return addSource(Bitmap(width, height), Detail::ONE_SIZE, {});
+}
+
+std::shared_ptr<GlRenderer::Source> GlRenderer::addSource(const Bitmap& bitmap, Detail detail, Again again) {
+  auto source = std::make_shared<Source>(_gl, bitmap, detail, _isSoftware, _textureBytes, std::move(again));
+  std::erase_if(_sources, [](const auto& earlier) { return earlier.expired(); });
+  _sources.push_back(source);
+  return source;
+}
+
+void GlRenderer::restore() {
+  ++_losses;
+  std::string problem;
+  if (!buildProgram(problem)) throw std::runtime_error(problem);
+  buildBuffers();
+  _indexedQuads = 0;
+  for (const auto& living : _sources)
+    if (const auto source = living.lock()) source->makeAgain(*_gl);
 }
 
 void GlRenderer::growIndexes(std::size_t quads) {
@@ -308,10 +331,10 @@ void GlRenderer::draw(const Pass& pass, bool upsideDown) {
   const Gl& gl = *_gl;
   gl.viewport(0, 0, pass.width, pass.height);
   gl.disable(GL_SCISSOR_TEST);
-  if (!pass.target) {
+  if (pass.background) {
     const auto channel = [](std::uint32_t value) { return static_cast<float>(value) / 255; };
-    gl.clearColor(channel(redOf(pass.background)), channel(greenOf(pass.background)),
-                  channel(blueOf(pass.background)), 1);
+    gl.clearColor(channel(redOf(*pass.background)), channel(greenOf(*pass.background)),
+                  channel(blueOf(*pass.background)), 1);
     gl.clear(GL_COLOR_BUFFER_BIT);
   }
   if (pass.batches.empty()) return;
@@ -322,9 +345,10 @@ void GlRenderer::draw(const Pass& pass, bool upsideDown) {
   growIndexes(pass.vertices.size() / 4);
   gl.bufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(pass.vertices.size_bytes()), pass.vertices.data(),
                 GL_STREAM_DRAW);
-  const float x = 2.0f / static_cast<float>(pass.width);
-  const float y = 2.0f / static_cast<float>(pass.height);
-  gl.uniform4f(_toDevice, x, upsideDown ? -y : y, -1, upsideDown ? 1 : -1);
+  const Rectangle& part = pass.part;
+  const double x = 2 / part.width, y = (upsideDown ? -2 : 2) / part.height;
+  gl.uniform4f(_toDevice, static_cast<float>(x), static_cast<float>(y), static_cast<float>(-1 - part.x * x),
+               static_cast<float>((upsideDown ? 1 : -1) - part.y * y));
   gl.enable(GL_SCISSOR_TEST);
   gl.enable(GL_BLEND);
 
@@ -332,10 +356,16 @@ void GlRenderer::draw(const Pass& pass, bool upsideDown) {
     bindTextures(batch, pass.target != nullptr);
     const auto [source, destination] = blendFactors(batch.blend);
     gl.blendFunc(source, destination);
-    const int left = static_cast<int>(std::lround(batch.clip.x));
-    const int top = static_cast<int>(std::lround(batch.clip.y));
-    const int width = static_cast<int>(std::lround(batch.clip.right())) - left;
-    const int height = static_cast<int>(std::lround(batch.clip.bottom())) - top;
+    const auto across = [&](double place) {
+      return static_cast<int>(std::lround((place - part.x) * pass.width / part.width));
+    };
+    const auto down = [&](double place) {
+      return static_cast<int>(std::lround((place - part.y) * pass.height / part.height));
+    };
+    const int left = across(batch.clip.x);
+    const int top = down(batch.clip.y);
+    const int width = across(batch.clip.right()) - left;
+    const int height = down(batch.clip.bottom()) - top;
     gl.scissor(left, upsideDown ? pass.height - top - height : top, width, height);
     gl.drawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.vertexCount / 4 * 6), GL_UNSIGNED_INT,
                     offset(batch.firstVertex / 4 * 6 * sizeof(std::uint32_t)));

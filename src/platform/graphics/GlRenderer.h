@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "platform/graphics/Gl.h"
 #include "platform/graphics/Renderer.h"
@@ -16,9 +17,13 @@ class GlRenderer : public Renderer {
   static std::unique_ptr<GlRenderer> create(bool hasDisplay, std::string& error);
   ~GlRenderer() override;
 
-  std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
-                                               Detail detail = Detail::ANY_SIZE) override;
+  std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap, Detail detail = Detail::ANY_SIZE,
+                                               Again again = {}) override;
   std::shared_ptr<TextureSource> createTarget(int width, int height) override;
+
+  // Makes everything anew after the context was lost and another one has taken its place. Throws
+  // std::runtime_error if that can't run the game.
+  void restore();
 
  protected:
   void submit(const Pass& pass) override;
@@ -28,6 +33,7 @@ class GlRenderer : public Renderer {
   class Source;
 
   GlRenderer() = default;
+  std::shared_ptr<Source> addSource(const Bitmap& bitmap, Detail detail, Again again);
   bool buildProgram(std::string& error);
   void buildBuffers();
   void growIndexes(std::size_t quads);
@@ -43,6 +49,7 @@ class GlRenderer : public Renderer {
   GLuint _indexes = 0;
   GLuint _targetBuffer = 0;
   std::size_t _indexedQuads = 0;
+  std::vector<std::weak_ptr<Source>> _sources;
   bool _isSoftware = false;
   bool _hasDisplay = true;
 };

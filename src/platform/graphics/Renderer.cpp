@@ -117,20 +117,33 @@ void Renderer::endTarget() {
   _vertexCount = firstVertex;
 }
 
+void Renderer::copyFrame(const std::shared_ptr<TextureSource>& target, const Rectangle& part) {
+  submit({target,
+          target->width(),
+          target->height(),
+          part,
+          _background,
+          _batches,
+          {_vertices.data(), _vertexCount}});
+}
+
 // The last frame's lists stay until the next one begins: it can be drawn again.
 Bitmap Renderer::readPixels() {
   if (_width <= 0 || _height <= 0 || !_open.empty()) return {};
-  return capture({nullptr, _width, _height, _background, _batches, {_vertices.data(), _vertexCount}});
+  const Rectangle all{0, 0, double(_width), double(_height)};
+  return capture({nullptr, _width, _height, all, _background, _batches, {_vertices.data(), _vertexCount}});
 }
 
 Renderer::Pass Renderer::closePass() {
   const OpenPass open = std::move(_open.back());
   _open.pop_back();
-  Pass pass{open.target, _width, _height, _background, {}, {}};
+  Pass pass{open.target, _width, _height, {}, _background, {}, {}};
   if (open.target) {
+    pass.background.reset();
     pass.width = open.target->width();
     pass.height = open.target->height();
   }
+  pass.part = {0, 0, double(pass.width), double(pass.height)};
   pass.batches = std::span(_batches).subspan(open.firstBatch);
   pass.vertices = std::span(_vertices).subspan(0, _vertexCount);
   _drawCalls += static_cast<int>(pass.batches.size());

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -83,8 +84,14 @@ class Renderer {
     ONE_SIZE,  // made for about the size at which it shows
     LETTERS,   // white alone, of which only the opacity is kept
   };
-  virtual std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap,
-                                                       Detail detail = Detail::ANY_SIZE) = 0;
+  // Gives the pixels of a picture once more. Phones may take all pictures from a game in the background.
+  using Again = std::function<Bitmap()>;
+  // Large pictures should bring an `again`; without it a copy of their pixels is kept. Only letters are drawn
+  // again by whoever needs them.
+  virtual std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap, Detail detail = Detail::ANY_SIZE,
+                                                       Again again = {}) = 0;
+  // Counts how often letters, and what was drawn into targets, have been lost.
+  unsigned losses() const { return _losses; }
   // A clear one, to be drawn into.
   virtual std::shared_ptr<TextureSource> createTarget(int width, int height) = 0;
 
@@ -96,6 +103,9 @@ class Renderer {
   // stays. Returns the state to draw with: one unit a pixel.
   DrawState beginTarget(const std::shared_ptr<TextureSource>& target);
   void endTarget();
+  // Draws what the open frame holds so far once more, a part of it, over a whole texture made by
+  // createTarget.
+  void copyFrame(const std::shared_ptr<TextureSource>& target, const Rectangle& part);
 
   // Makes room for quads and fills in everything but x, y, u and v. The caller writes these: four vertices a
   // quad, clockwise from its top left corner. Valid until the next call. No texture: plain colour.
@@ -130,7 +140,8 @@ class Renderer {
     std::shared_ptr<TextureSource> target;
     int width = 0;
     int height = 0;
-    Color background = 0x000000;
+    Rectangle part;                   // of all that is drawn: this fills the target
+    std::optional<Color> background;  // none: what the target holds stays
     std::span<const Batch> batches;
     std::span<const Vertex> vertices;
   };
@@ -145,6 +156,7 @@ class Renderer {
   virtual Bitmap capture(const Pass& pass) = 0;
 
   std::shared_ptr<std::size_t> _textureBytes;
+  unsigned _losses = 0;
   int _texturesPerBatch = TEXTURES_PER_BATCH;  // fewer where that is faster
 
  private:

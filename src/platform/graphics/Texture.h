@@ -20,7 +20,7 @@ class TextureSource : public std::enable_shared_from_this<TextureSource> {
   int width() const { return _width; }
   int height() const { return _height; }
 
-  // Replaces a part, whose top left corner is at (x, y). What hangs over the edge is cut off.
+  // Replaces a part of a sheet of letters, from (x, y) on. What hangs over the edge is cut off.
   virtual void update(const Bitmap& bitmap, int x, int y) = 0;
 
  protected:

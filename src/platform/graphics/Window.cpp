@@ -80,6 +80,16 @@ Window::~Window() {
   if (_window) SDL_DestroyWindow(_window);
 }
 
+Renderer& Window::renderer() const {
+  return *_renderer;
+}
+
+void Window::restoreContext() {
+  _context = SDL_GL_GetCurrentContext();
+  SDL_GL_SetSwapInterval(1);
+  _renderer->restore();
+}
+
 int Window::width() const {
   int width = 0;
   SDL_GL_GetDrawableSize(_window, &width, nullptr);

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "platform/geometry/Point.h"
 
@@ -9,6 +10,7 @@ struct SDL_Window;
 
 namespace ravelo {
 
+class GlRenderer;
 class Renderer;
 
 // The game's window, or the whole screen of a phone, with the renderer that draws into it.
@@ -29,7 +31,13 @@ class Window {
   Window(const Window&) = delete;
   Window& operator=(const Window&) = delete;
 
-  Renderer& renderer() const { return *_renderer; }
+  Renderer& renderer() const;
+
+  // Phones may take the graphics context from a game in the background and give it another one. Makes all
+  // pictures anew, but for those that the game has drawn itself, such as a RenderTexture: the device raises
+  // PICTURES_LOST for them, before the next frame is drawn. Throws std::runtime_error if the driver can't.
+  void restoreContext();
+  static constexpr std::string_view PICTURES_LOST = "picturesLost";
 
   // In pixels; on dense screens more than the system's own units.
   int width() const;
@@ -53,7 +61,7 @@ class Window {
 
   SDL_Window* _window = nullptr;
   void* _context = nullptr;
-  std::unique_ptr<Renderer> _renderer;
+  std::unique_ptr<GlRenderer> _renderer;
 };
 
 }  // namespace ravelo

@@ -1,5 +1,6 @@
 #include "platform/loop/Surroundings.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "platform/graphics/Renderer.h"
@@ -7,10 +8,19 @@
 namespace ravelo {
 namespace {
 
-constexpr int COLORS = 24;      // along an edge; between them they flow into each other
-constexpr int SAMPLES = 16;     // of each
-constexpr double INSET = 3;     // pixels from the scene's edge to where its colours are taken
+constexpr double COPY = 48;     // pixels of the scene's longer side in the small copy
+constexpr int SAMPLES = 48;     // of each colour
+constexpr double DEPTH = 0.25;  // of the scene, which goes on beyond its edge
 constexpr float SHADE = 0.45F;  // at the window's edge
+
+// The colours of a side, between which they flow into each other, and how far the pixels of each lie apart,
+// as a part of the scene's longer side.
+struct Look {
+  int along, deep;
+  double blur;
+};
+constexpr Look LIGHT{8, 4, 0.18};     // high bars above and below show no more than that
+constexpr Look GROUND{48, 16, 0.07};  // beside the scene one guesses what there is
 
 Rectangle turned(const Rectangle& upright, bool isUpright) {
   return isUpright ? upright : Rectangle{upright.y, upright.x, upright.height, upright.width};
@@ -20,37 +30,41 @@ Rectangle turned(const Rectangle& upright, bool isUpright) {
 
 void Surroundings::draw(Renderer& renderer, const Rectangle& scene, int width, int height,
                         const std::function<void()>& drawScene) {
+  drawScene();
   const bool isUpright = scene.y >= 1;
+  const Look& look = isUpright ? LIGHT : GROUND;
   if (!isUpright && scene.x < 1) {
     _window = _colors = nullptr;
-    return drawScene();
+    return;
   }
-  if (!_window || _window->width() != width || _window->height() != height) {
-    _window = renderer.createTarget(width, height);
-    _colors = renderer.createTarget(isUpright ? COLORS : 2, isUpright ? 2 : COLORS);
+  // So small that neighbours are means of nearly the same pixels.
+  const double smaller = std::max(scene.width, scene.height) / COPY;
+  const int across = std::max(static_cast<int>(width / smaller), 1);
+  const int down = std::max(static_cast<int>(height / smaller), 1);
+  if (!_window || _window->width() != across || _window->height() != down) {
+    _window = renderer.createTarget(across, down);
+    _colors =
+        renderer.createTarget(isUpright ? look.along : 2 * look.deep, isUpright ? 2 * look.deep : look.along);
   }
-
-  const Rectangle window{0, 0, static_cast<double>(width), static_cast<double>(height)};
-  DrawState black = renderer.beginTarget(_window);
-  black.tint = 0x000000;
-  renderer.drawRectangle(window, black);
-  drawScene();
-  renderer.endTarget();
+  renderer.copyFrame(_window, {0, 0, static_cast<double>(width), static_cast<double>(height)});
   takeColors(renderer, scene, isUpright);
 
-  const DrawState state = renderer.frameState();
-  renderer.drawTexture(Texture(_window), window, state);
+  // Each side is mirrored at the scene's edge.
   const Texture colors(_colors);
   const Rectangle upright = turned(scene, isUpright);
-  const double across = isUpright ? width : height;
-  const double first = std::round(upright.y), last = std::round(upright.bottom());
-  const Rectangle bars[] = {{0, 0, across, first}, {0, last, across, (isUpright ? height : width) - last}};
+  const double first = std::ceil(upright.y), last = std::floor(upright.bottom());
+  const Rectangle bars[] = {{0, 0, upright.width, first},
+                            {0, last, upright.width, (isUpright ? height : width) - last}};
   for (int side = 0; side < 2; ++side) {
-    const Rectangle line{0.5, side + 0.49, COLORS - 1, 0.02};
-    renderer.drawPart(colors, turned(line, isUpright), turned(bars[side], isUpright), state);
+    const double mirror = 2 * bars[side].center().y;
+    DrawState state = renderer.frameState();
+    state.matrix = isUpright ? Matrix::translation(0, mirror) * Matrix::scaling(1, -1)
+                             : Matrix::translation(mirror, 0) * Matrix::scaling(-1, 1);
+    const Rectangle part{0.5, side * look.deep + 0.5, look.along - 1.0, look.deep - 1.0};
+    renderer.drawPart(colors, turned(part, isUpright), turned(bars[side], isUpright), state);
   }
   if (!isUpright) return;
-  DrawState shade = state, none = state;
+  DrawState shade = renderer.frameState(), none = shade;
   shade.tint = none.tint = 0x000000;
   shade.alpha = SHADE;
   none.alpha = 0;
@@ -58,19 +72,29 @@ void Surroundings::draw(Renderer& renderer, const Rectangle& scene, int width, i
   renderer.drawGradient(bars[1], none, shade);
 }
 
-// Each is the mean of many pixels, so that nothing small at the edge shows, or flickers when it moves.
+// Each is the mean of many pixels, so that nothing small shows, or flickers when it moves.
 void Surroundings::takeColors(Renderer& renderer, const Rectangle& scene, bool isUpright) {
-  const Texture picture(_window);
-  const Rectangle upright = turned(scene, isUpright);
-  const double cell = upright.width / COLORS;
+  const double x = _window->width() / renderer.frameState().clip.width;
+  const double y = _window->height() / renderer.frameState().clip.height;
+  const Rectangle region{scene.x * x, scene.y * y, scene.width * x, scene.height * y};
+  const Texture picture(_window, region.grown(-1), 1);  // without what may be black at its edges
+  const Rectangle all = turned(picture.ink(), isUpright);
+  const Look& look = isUpright ? LIGHT : GROUND;
+  const double depth = all.height * DEPTH, blur = std::max(all.width, all.height) * look.blur;
   DrawState state = renderer.beginTarget(_colors);
+  const Rectangle clip = state.clip;
   for (int side = 0; side < 2; ++side) {
-    const double line = side == 0 ? upright.y + INSET : upright.bottom() - INSET - 1;
+    const Rectangle place =
+        turned({0, double(side * look.deep), double(look.along), double(look.deep)}, isUpright);
+    state.clip = clip.intersection(place);
     for (int sample = 0; sample < SAMPLES; ++sample) {
+      // They lie evenly in a spiral round each place.
+      const double distance = blur * std::sqrt(static_cast<double>(sample) / SAMPLES), angle = 2.4 * sample;
+      const Rectangle from{distance * std::cos(angle),
+                           (side == 0 ? 0 : all.height - depth) + distance * std::sin(angle), all.width,
+                           depth};
       state.alpha = 1.0F / static_cast<float>(sample + 1);
-      const Rectangle from{upright.x + cell * sample / SAMPLES, line, upright.width - cell, 1};
-      renderer.drawPart(picture, turned(from, isUpright),
-                        turned({0, static_cast<double>(side), COLORS, 1}, isUpright), state);
+      renderer.drawPart(picture, turned(from, isUpright), place, state);
     }
   }
   renderer.endTarget();

@@ -2,11 +2,30 @@
 
 #include <SDL_keyboard.h>
 
+#include <exception>
+
 #include "platform/display/TouchRouter.h"
 #include "platform/graphics/Window.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
+
+namespace {
+
+void restorePictures(Device& device) {
+  std::exception_ptr problem;
+  try {
+    device.window()->restoreContext();
+  } catch (...) {
+    problem = std::current_exception();
+  }
+  device.notices().post([&device, problem] {
+    if (problem) std::rethrow_exception(problem);  // which is reported
+    device.dispatchEventWith(Window::PICTURES_LOST);
+  });
+}
+
+}  // namespace
 
 // On a desktop the system begins with text input, and an input method would take the game's keys.
 SystemInput::SystemInput(Device& device) : _device(device) {
@@ -15,14 +34,22 @@ SystemInput::SystemInput(Device& device) : _device(device) {
 
 void SystemInput::poll() {
   SDL_Event event;
-  while (SDL_PollEvent(&event))
+  while (SDL_PollEvent(&event)) {
+    // Told last when a phone's player comes back, and without it nothing that he does can be drawn.
+    if (SDL_HasEvent(SDL_RENDER_DEVICE_RESET)) {
+      SDL_FlushEvent(SDL_RENDER_DEVICE_RESET);
+      restorePictures(_device);
+    }
     handle(event);
+  }
 }
 
 void SystemInput::handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_QUIT:
       return _device.exit();
+    case SDL_RENDER_DEVICE_RESET:
+      return restorePictures(_device);
     case SDL_WINDOWEVENT:
       return handleWindow(event.window);
     case SDL_APP_WILLENTERBACKGROUND:

@@ -1,6 +1,7 @@
 #include "platform/text/GlyphSheets.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Renderer.h"
@@ -27,10 +28,7 @@ void GlyphSheets::add(int width, int height, const std::vector<std::uint8_t>& co
   auto sheet = std::find_if(_sheets.begin(), _sheets.end(),
                             [&](Sheet& candidate) { return place(candidate, wide, high, x, y); });
   if (sheet == _sheets.end()) {
-    if (_sheets.size() == MOST_SHEETS) {
-      _sheets.clear();
-      ++_generation;
-    }
+    if (_sheets.size() == MOST_SHEETS) clear();
     _sheets.push_back({_renderer.createTexture(Bitmap(side, side), Renderer::Detail::LETTERS), {}, 0});
     sheet = _sheets.end() - 1;
     place(*sheet, wide, high, x, y);
@@ -52,6 +50,16 @@ void GlyphSheets::add(int width, int height, const std::vector<std::uint8_t>& co
   picture.v0 = across(y + GAP);
   picture.u1 = across(x + GAP + width);
   picture.v1 = across(y + GAP + height);
+}
+
+unsigned GlyphSheets::generation() {
+  if (std::exchange(_losses, _renderer.losses()) != _losses) clear();
+  return _generation;
+}
+
+void GlyphSheets::clear() {
+  _sheets.clear();
+  ++_generation;
 }
 
 // Letters stand in shelves, each as high as its first letter.

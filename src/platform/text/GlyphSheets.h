@@ -19,7 +19,7 @@ class GlyphSheets {
   // Finds a place for a letter, given by its coverage, and writes it into the picture's source and u, v.
   void add(int width, int height, const std::vector<std::uint8_t>& coverage, GlyphPicture& picture);
   // Changes whenever earlier pictures are out of date.
-  unsigned generation() const { return _generation; }
+  unsigned generation();
 
  private:
   struct Shelf {
@@ -30,11 +30,13 @@ class GlyphSheets {
     std::vector<Shelf> shelves;
     int bottom = 0;
   };
+  void clear();
   bool place(Sheet& sheet, int width, int height, int& x, int& y) const;
 
   Renderer& _renderer;
   std::vector<Sheet> _sheets;
   unsigned _generation = 1;
+  unsigned _losses = 0;  // of the renderer, when it was asked last
 };
 
 }  // namespace ravelo

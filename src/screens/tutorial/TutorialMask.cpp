@@ -7,6 +7,7 @@
 #include "platform/display/RenderTexture.h"
 #include "platform/display/Stage.h"
 #include "platform/display/Touch.h"
+#include "platform/graphics/Window.h"
 #include "platform/loop/Device.h"
 #include "platform/time/FrameClock.h"
 
@@ -100,6 +101,7 @@ void TutorialMask::makeSheet() {
   _sheet = addChildAt(
       std::make_shared<RenderTexture>(Run::device().renderer(), stage()->width(), stage()->height()), 0);
   _sheet->addEventListener(NodeEvent::TOUCH, listener(&TutorialMask::onTouch));
+  Run::device().addEventListener(Window::PICTURES_LOST, listener(&TutorialMask::redraw));
 }
 
 void TutorialMask::redraw() {

@@ -12,6 +12,7 @@
 #include "engine/transport/Exception.h"
 #include "platform/display/RenderTexture.h"
 #include "platform/display/Stage.h"
+#include "platform/graphics/Window.h"
 #include "platform/loop/Device.h"
 #include "platform/native/ErrorStack.h"
 #include "ui/scene/SceneElementStarling.h"
@@ -89,23 +90,32 @@ bool SceneStarling::inCast() {
 }
 
 void SceneStarling::castDo(const std::vector<SceneLayer>& layers, int look) {
+  self().cast(layers, look);
+  Framework::dispatchEventWith(FwEventType::CAST_DONE,
+                               Value::native(std::static_pointer_cast<Container>(self()._castPicture)));
+}
+
+void SceneStarling::cast(const std::vector<SceneLayer>& layers, int look) {
   castUndo();
   std::vector<std::shared_ptr<SceneElementStarling>> elements;
   for (const auto& child : scene().children())
     if (const auto element = std::dynamic_pointer_cast<SceneElementStarling>(child);
         element && std::ranges::find(layers, element->layer()) != layers.end())
       elements.push_back(element);
-  if (!elements.empty()) {
-    self()._castedScenes = layers;
-    try {
-      self().capture(elements, look);
-    } catch (const std::exception& error) {  // then the dialog stands before the screen itself
-      castUndo();
-      Exception("cast_error_DL", describeError(error), error.what());
-    }
+  if (elements.empty()) return;
+  _castedScenes = layers;
+  _castLook = look;
+  try {
+    capture(elements, look);
+  } catch (const std::exception& error) {  // then the dialog stands before the screen itself
+    castUndo();
+    Exception("cast_error_DL", describeError(error), error.what());
   }
-  Framework::dispatchEventWith(FwEventType::CAST_DONE,
-                               Value::native(std::static_pointer_cast<Container>(self()._castPicture)));
+}
+
+void SceneStarling::castAgain() {
+  const auto layers = _castedScenes;
+  cast(layers, _castLook);
 }
 
 void SceneStarling::capture(const std::vector<std::shared_ptr<SceneElementStarling>>& elements, int look) {
@@ -126,6 +136,7 @@ void SceneStarling::capture(const std::vector<std::shared_ptr<SceneElementStarli
   for (const auto& element : elements)
     element->setVisible(false);
   Framework::addEventListener(Device::RESIZE, listener(&SceneStarling::fitCast));
+  Run::device().addEventListener(Window::PICTURES_LOST, listener(&SceneStarling::castAgain));
   NextFrameEvent(alive([this] { softenSound(true); }));
 }
 

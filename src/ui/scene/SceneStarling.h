@@ -42,12 +42,15 @@ class SceneStarling : public Lifetime {
 
  private:
   bool isCast(const SceneElementStarling& element) const;
+  void cast(const std::vector<SceneLayer>& layers, int look);
+  void castAgain();
   void capture(const std::vector<std::shared_ptr<SceneElementStarling>>& elements, int look);
   void softenSound(bool softer);
   void fitCast() const;
 
   const std::shared_ptr<Container> _scene;
   std::vector<SceneLayer> _castedScenes;
+  int _castLook = PLAIN;
   std::shared_ptr<SceneElementStarling> _castPicture;  // none: no cast stands
   double _castHeight = 0;                              // of the scene, when it was made
   bool _isSoundSoft = false;
