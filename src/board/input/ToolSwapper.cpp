@@ -1,5 +1,6 @@
 #include "board/input/ToolSwapper.h"
 
+#include <cmath>
 #include <string>
 
 #include "board/scene/BubbleMain.h"
@@ -46,32 +47,52 @@ void ToolSwapper::onBlockerClick(const Match3Event&) {
 }
 
 void ToolSwapper::onDropClick(const Match3Event& event) {
-  const Value* cell = event.get<Value>();
-  if (!cell) return;
-  const int x = static_cast<int>((*cell)["x"].toNumber()), y = static_cast<int>((*cell)["y"].toNumber());
+  const Value* data = event.get<Value>();
+  if (!data) return;
+  const FieldCoord cell{static_cast<int>((*data)["x"].toNumber()), static_cast<int>((*data)["y"].toNumber())};
   // On a busy board the drop that belongs there may still be on its way.
-  if (const auto drop = _scene.views().field().getItemFromCell(x, y)) tap(drop);
+  const auto drop = _scene.views().field().getItemFromCell(cell.x, cell.y);
+  if (!drop || isRefused(cell)) return;
+  const auto before = selected();
+  select(drop);
+  _chosenBefore = before;
+  followFinger(true);
 }
 
-// The way is measured from the middle of the chosen drop, also when the finger came down elsewhere.
 void ToolSwapper::onTouch(const Event& event) {
+  const Touch* touch = TouchEvent::of(event).touchOn(_scene.views().field());
+  // The press was taken away, or the board or the drop itself.
+  if (!touch || !selected() || !_scene.weCanMove()) return unselect();
+  if (touch->phase != TouchPhase::MOVED && touch->phase != TouchPhase::ENDED) return;
+  onMove(*touch);
+  if (touch->phase == TouchPhase::MOVED || !_isFollowed) return;
+  _isPush ? unselect() : tap();
+}
+
+// A finger never rests quite still. The way is measured from the middle of the drop: half a cell leads out of
+// it.
+void ToolSwapper::onMove(const Touch& touch) {
+  constexpr double REACH_OF_TAP = 12;
   const FieldView& field = _scene.views().field();
-  const Touch* touch = TouchEvent::of(event).touchOn(field, TouchPhase::MOVED);
-  if (!touch) return;
-  const auto cell = selected();
-  if (!cell) return unselect();
-  const Point way = touch->positionIn(field) - centerOf(*cell);
+  const Point place = touch.positionIn(field);
+  if (!_start) _start = field.fromStage(touch.previous);
+  const Point moved = place - *_start;
+  _isPush |= std::hypot(moved.x, moved.y) > REACH_OF_TAP;
+  if (!_isPush) return;
+
+  const FieldCoord cell = *selected();
+  const Point way = place - centerOf(cell);
   const auto stepOf = [](double pixels) {
     return pixels >= HALF_CELL_SIZE ? 1 : pixels <= -HALF_CELL_SIZE ? -1 : 0;
   };
   const int stepX = stepOf(way.x), stepY = stepOf(way.y);
-  if ((stepX == 0) == (stepY == 0)) return;  // too short, or neither way
-  listenForSwipe(false);
-  tap(field.getItemFromCell(cell->x + stepX, cell->y + stepY));
+  if ((stepX == 0) != (stepY == 0))
+    push(cell, {cell.x + stepX, cell.y + stepY});  // else too short, or neither way
 }
 
 // Quietly, while the board is busy; with a wrong tap, where nothing can ever be moved.
 bool ToolSwapper::isRefused(FieldCoord cell) const {
+  Debug::log("ToolSwapper: Tap in [" + textOf(cell) + "]");
   Match3Logic& level = _scene.level();
   const auto because = [](const char* reason) {
     Debug::log(std::string("ToolSwapper: ") + reason);
@@ -88,28 +109,36 @@ bool ToolSwapper::isRefused(FieldCoord cell) const {
   return because(isActive ? "Item is locked or blocked" : "Not in active board area");
 }
 
-void ToolSwapper::tap(std::shared_ptr<ItemView> target) {
-  Match3Logic& level = _scene.level();
-  if (!target) {
-    level.events().dispatchEventWith(Match3EventType::WRONG_TAP);
-    return Debug::log("ToolSwapper: Cancel by empty targetBall");
-  }
-  const FieldCoord to = cellOf(*target);
-  Debug::log("ToolSwapper: Tap in [" + textOf(to) + "]");
-  if (isRefused(to)) return;
+// On the drop that was pressed and is marked since.
+void ToolSwapper::tap() {
+  followFinger(false);
+  const FieldCoord cell = *selected();
+  const auto before = _chosenBefore;
+  if (before && swap(*before, cell)) return;
+  const bool isSame = before && before->isSameCell(cell);
+  if (isSame) unselect();
+  if (!before || isSame) _scene.dropsHelper().timerStart();
+  _scene.level().events().dispatchEventWith(Match3EventType::RIGHT_TAP);
+}
 
-  const auto from = selected();
-  if (from && !from->isSameCell(to) && level.field().canSwap(*from, to)) {
-    _scene.setWeCanMove(false);
-    level.makeSwap(*level.field().getItem(from->x, from->y), *level.field().getItem(to.x, to.y));
-    return _scene.resetCursorToDefault();
+void ToolSwapper::push(FieldCoord from, FieldCoord to) {
+  unselect();
+  if (_scene.views().field().getItemFromCell(to.x, to.y)) {
+    if (isRefused(to) || swap(from, to)) return;
+  } else {
+    Debug::log("ToolSwapper: Cancel by empty targetBall");
   }
-  if (from && from->isSameCell(to))
-    unselect();
-  else
-    select(target);
-  if (!from || from->isSameCell(to)) _scene.dropsHelper().timerStart();
-  level.events().dispatchEventWith(Match3EventType::RIGHT_TAP);
+  _scene.level().events().dispatchEventWith(Match3EventType::WRONG_TAP);
+}
+
+// False when the two can't change places.
+bool ToolSwapper::swap(FieldCoord from, FieldCoord to) {
+  Match3Logic& level = _scene.level();
+  if (from.isSameCell(to) || !level.field().canSwap(from, to)) return false;
+  _scene.setWeCanMove(false);
+  level.makeSwap(*level.field().getItem(from.x, from.y), *level.field().getItem(to.x, to.y));
+  _scene.resetCursorToDefault();
+  return true;
 }
 
 void ToolSwapper::select(const std::shared_ptr<ItemView>& drop) {
@@ -118,20 +147,22 @@ void ToolSwapper::select(const std::shared_ptr<ItemView>& drop) {
   _marked = cellOf(*drop);
   _isMarked = true;
   _scene.views().selector().startSelectAnimation(_marked);
-  listenForSwipe(true);
 }
 
 void ToolSwapper::unselect() {
+  followFinger(false);
   if (!_isMarked) return;
   _isMarked = false;
   _selected.reset();
   _scene.views().selector().clearSelection(_marked);
-  listenForSwipe(false);
 }
 
-void ToolSwapper::listenForSwipe(bool listens) {
+void ToolSwapper::followFinger(bool follows) {
   FieldView& field = _scene.views().field();
-  if (listens)
+  _isFollowed = follows;
+  _isPush = false;
+  _start.reset();
+  if (follows)
     field.addEventListener(NodeEvent::TOUCH, listener(&ToolSwapper::onTouch));
   else
     field.removeEventListener(NodeEvent::TOUCH, listener(&ToolSwapper::onTouch));

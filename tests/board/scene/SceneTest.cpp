@@ -56,14 +56,7 @@ TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
   player.press(from);
   EXPECT_EQ(player.selected(), std::nullopt);
 
-  using enum PointerInput::Kind;
-  player.mouse(DOWN, from);
-  player.mouse(MOVE, from, {31.9, 0});  // not far enough
-  player.mouse(MOVE, from, {40, 40});   // neither way
-  EXPECT_EQ(player.selected(), from);
-  EXPECT_TRUE(player.scene->weCanMove());
-  player.mouse(UP, from);
-
+  player.press(from);
   player.press(to);
   EXPECT_EQ(player.selected(), std::nullopt);
   EXPECT_FALSE(player.scene->weCanMove());
@@ -71,6 +64,46 @@ TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
   EXPECT_EQ(player.selected(), std::nullopt);
   ASSERT_TRUE(player.waitForMove());
   EXPECT_EQ(player.scene->level().gameMode().movesLeft(), moves - 1);
+}
+
+// A press marks; what the finger does then decides.
+TEST_F(SceneTest, AFingerThatMovesPushesTheDropBeneathIt) {
+  using enum PointerInput::Kind;
+  ScenePlayer player(*device, ownLevel(), 3);
+  ASSERT_TRUE(player.waitForMove());
+  const auto move = player.scene->level().moveHelper().getBestPossibleMove();
+  ASSERT_TRUE(move);
+  const FieldCoord from = move->moveFrom, to = move->moveTo;
+
+  // Too short, neither way, off the board, taken away by the system.
+  const FieldCoord edge{from.x, 17};
+  const struct {
+    FieldCoord cell;
+    Point way;
+    PointerInput::Kind end;
+  } vain[] = {{from, {31.9, 0}, UP}, {from, {40, 40}, UP}, {edge, {0, -40}, UP}, {from, {0, 0}, CANCEL}};
+  for (const auto& [cell, way, end] : vain) {
+    player.mouse(DOWN, cell);
+    EXPECT_EQ(player.selected(), cell);
+    player.mouse(MOVE, cell, way);
+    player.mouse(end, cell, way);
+    EXPECT_EQ(player.selected(), std::nullopt);
+    player.press(to);  // would swap the two
+    EXPECT_EQ(player.selected(), to);
+    player.press(to);
+  }
+  EXPECT_TRUE(player.scene->weCanMove());
+
+  // A finger near the edge of the cell doesn't rest quite still.
+  player.mouse(DOWN, from, {28, 0});
+  player.mouse(MOVE, from, {34, 2});
+  player.mouse(UP, from, {34, 2});
+  EXPECT_EQ(player.selected(), from);
+
+  player.swipe(from, to);  // the marked one, too
+  EXPECT_FALSE(player.scene->weCanMove());
+  ASSERT_TRUE(player.waitForMove());
+  EXPECT_EQ(player.scene->level().gameMode().steps(), 1);
 }
 
 // Also where its drop is still on its way.
