@@ -52,7 +52,7 @@ void TouchRouter::deliver() {
 }
 
 void TouchRouter::handle(const PointerInput& input) {
-  if (_isPressed && !isListening(_pressed.layer)) _isPressed = false;
+  if (_isPressed && !isListening(_pressed.layer)) cancel();
   const bool isMouse = input.finger == PointerInput::MOUSE;
   const bool isPressing = this->isPressing(input);
   switch (input.kind) {
@@ -63,6 +63,7 @@ void TouchRouter::handle(const PointerInput& input) {
         hover(input);
       break;
     case PointerInput::Kind::DOWN:
+      if (isPressing) cancel();
       if (!_isPressed) press(input);
       break;
     case PointerInput::Kind::UP:
@@ -71,7 +72,7 @@ void TouchRouter::handle(const PointerInput& input) {
       if (isMouse) hover(input);
       break;
     case PointerInput::Kind::CANCEL:
-      if (isPressing) cancel();
+      if (_isPressed) cancel();
       break;
     case PointerInput::Kind::LEAVE:
       send(std::make_shared<TouchEvent>(Touch{}, TouchEvent::Path{}), _hovered.path);

@@ -19,7 +19,7 @@ struct PointerInput {
     DOWN,
     UP,
     LEAVE,   // the mouse left the window
-    CANCEL,  // the system took the press away
+    CANCEL,  // the system took the press away, whichever finger it was
     WHEEL
   };
   Kind kind = Kind::MOVE;
@@ -33,7 +33,8 @@ struct PointerInput {
 // Decides which nodes hear of the mouse and of fingers.
 //
 // There is one press at a time; other fingers are ignored until it ends. It belongs to the node on which it
-// began, wherever it goes. Where no node is hit, the stage of the lowest layer hears the touch alone.
+// began, wherever it goes. Where no node is hit, the stage of the lowest layer hears the touch alone. A press
+// whose end was never reported, because another window got it, ends when its finger comes down again.
 //
 // Fingers cannot hover, yet the game shows a cursor where a press is about to act. So the stage alone hears a
 // hover before a finger's press and with each of its moves, and a press never ends in the same turn in which

@@ -38,6 +38,8 @@ std::int64_t wakeTime(std::int64_t frame) {
 
 std::unique_ptr<Device> Device::open(const std::string& gameName, std::vector<std::string> arguments) {
   SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH,
+              "1");  // the click that brings the window to the front counts
   std::string problem;
   auto window = Window::open({.title = gameName}, &problem);
   if (!window) throw std::runtime_error("No display: " + problem);
@@ -174,6 +176,7 @@ void Device::setFullScreen(bool fullScreen) {
 void Device::setActive(bool active) {
   if (active == _isActive) return;
   _isActive = active;
+  if (!active) _touches->push({.kind = PointerInput::Kind::CANCEL, .position = {}});
   raise(active ? ACTIVATE : DEACTIVATE);
 }
 

@@ -94,6 +94,15 @@ TEST_F(Touches, KnowOnePressAtATime) {
   EXPECT_THAT(after({{Kind::CANCEL, {}, FINGER}}), ElementsAre("drop left", "board left", "stage left"));
 }
 
+// The window under the finger had its release, and ours never hears of it.
+TEST_F(Touches, AreNotHeldUpByAPressWhoseEndWasLost) {
+  after({{Kind::DOWN, {10, 10}}});
+  EXPECT_THAT(after({{Kind::DOWN, {60, 10}}}),
+              ElementsAre("drop left", "board left", "stage left", "board began", "stage began"));
+  game.stop();
+  EXPECT_THAT(after({{Kind::CANCEL, {}}}), ElementsAre("board left", "stage left"));
+}
+
 TEST_F(Touches, WaitOnlyForTheFingerThatPresses) {
   after({{Kind::DOWN, {10, 10}, FINGER}});
   EXPECT_THAT(after({{Kind::DOWN, {60, 10}, FINGER + 1},
