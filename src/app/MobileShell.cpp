@@ -242,8 +242,11 @@ void MobileShell::onDeactivate() {
 }
 
 void MobileShell::exitApp() {
-  MobileMessage::showMessageYesNo(
-      "exit", "are_you_sure", "yes", [] { Run::device().exit(); }, "no", {}, true);
+  MobileMessage::show({.title = "exit",
+                       .message = "are_you_sure",
+                       .yes = {"yes", [] { Run::device().exit(); }},
+                       .no = {"no"},
+                       .inverseColors = true});
 }
 
 void MobileShell::planReminders() {

@@ -31,6 +31,12 @@ class StartTest : public TestRun {
   auto answer(std::string text) {
     return [this, text = std::move(text)] { answers.push_back(text); };
   }
+  void askToExit() {
+    MobileMessage::show({.title = "exit",
+                         .message = "are_you_sure",
+                         .yes = {"yes", answer("yes")},
+                         .no = {"no", answer("no")}});
+  }
   static int openBoxes() {
     int count = 0;
     for (const auto& node : Framework::stage().children())
@@ -109,7 +115,7 @@ TEST_F(StartTest, BoxesAnswerToKeys) {
   };
   for (const auto& [keys, expected] : cases) {
     answers.clear();
-    MobileMessage::showMessageYesNo("exit", "are_you_sure", "yes", answer("yes"), "no", answer("no"));
+    askToExit();
     for (const int key : keys)
       press(key);
     EXPECT_EQ(answers, Answers{expected});
@@ -117,14 +123,18 @@ TEST_F(StartTest, BoxesAnswerToKeys) {
   }
 }
 
-TEST_F(StartTest, BoxesAnswerToTheMouseAndKeepTheirOwnActions) {
-  MobileMessage::showMessageYesNo("exit", "are_you_sure", "yes", answer("yes"), "no", answer("no"));
+TEST_F(StartTest, BoxesComeOneAfterTheOther) {
+  askToExit();
+  MobilePopups::onConnectToFacebookError();
   MobilePopups::onConnectionError(answer("again"));
   turns(1);
-  click(640, 480);  // the only button of the box on top
-  EXPECT_EQ(answers, Answers{"again"});
+  EXPECT_EQ(openBoxes(), 1);
   click(480, 480);
-  EXPECT_EQ(answers, (Answers{"again", "no"}));
+  EXPECT_EQ(answers, Answers{"no"});
+  EXPECT_EQ(openBoxes(), 2);  // with its shade
+  click(640, 480);            // its only button
+  click(640, 480);
+  EXPECT_EQ(answers, (Answers{"no", "again"}));
   EXPECT_EQ(openBoxes(), 0);
 }
 
@@ -142,11 +152,10 @@ TEST_F(StartTest, OnlyTheNeededUpdateStaysOpen) {
   press();
   press();
   EXPECT_EQ(answers, (Answers{"store", "store"}));
-  EXPECT_EQ(openBoxes(), 2);  // with its fader
-
   MobilePopups::onConnectionError(answer("again"));
   press();
-  EXPECT_EQ(openBoxes(), 1);
+  EXPECT_EQ(answers, (Answers{"store", "store", "store"}));
+  EXPECT_EQ(openBoxes(), 2);  // with its shade
 }
 
 TEST_F(StartTest, AlertsLieOnTopOfEachOtherAndKeepTheGameOut) {

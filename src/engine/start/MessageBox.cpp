@@ -22,7 +22,6 @@ namespace {
 
 constexpr double SCREEN_HEIGHT = 600;    // what the boxes are drawn for
 constexpr double WIDEST = 0.96;          // of the window
-constexpr double SHADE = 0.5;            // how much a modal box darkens the rest
 constexpr int KEYBOARD_PRIORITY = 1000;  // before the game's own keys
 
 // The open boxes of the run, the topmost last.
@@ -82,9 +81,9 @@ void MessageBox::build() {
   _isYesMarked = true;
 
   auto& stage = Framework::stage();
-  if (_content.isModal) {
+  if (_content.shade > 0) {
     _shade = stage.addChild(std::make_shared<Quad>(1, 1, 0x000000));
-    _shade->setAlpha(SHADE);
+    _shade->setAlpha(_content.shade);
   }
   stage.addChild(_box);
 }

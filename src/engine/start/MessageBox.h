@@ -32,14 +32,14 @@ class MessageBox : public Lifetime {
     Choice no = {};              // without a text there is one button
     std::string picture = {};    // on its rim, in place of its document's
     bool inverseColors = false;  // a blue yes and a green no
-    bool isModal = false;        // darkens what lies beneath and keeps touches from it
+    double shade = 0;            // darkens what lies beneath, and keeps touches from it
     bool staysOpen = false;      // the buttons act but don't close it
   };
 
   MessageBox();
   ~MessageBox();
 
-  // Shows the box on top of all others. One that is open takes the new content.
+  // Shows the box on top of all others. One that is open closes first.
   void show(Content content);
   void close();
   bool isOpen() const { return _box != nullptr; }

@@ -12,6 +12,8 @@ namespace ravelo {
 
 namespace {
 
+constexpr double SHADE = 0.5;
+
 std::string textOr(std::string_view text, std::string_view key) {
   return text.empty() ? MobileSetup::hardcodedToken(key, Settings::LANGUAGE()) : std::string(text);
 }
@@ -43,7 +45,7 @@ void MessageNative::show(MessageBox::Content content) {
   NextFrameEvent([old = std::vector(answered, alerts.end())] {});
   alerts.erase(answered, alerts.end());
 
-  content.isModal = true;
+  content.shade = SHADE;
   alerts.push_back(std::make_shared<MessageBox>());
   alerts.back()->show(std::move(content));
 }

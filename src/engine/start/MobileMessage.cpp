@@ -1,5 +1,6 @@
 #include "engine/start/MobileMessage.h"
 
+#include <string>
 #include <utility>
 
 #include "engine/core/Run.h"
@@ -10,39 +11,32 @@ namespace ravelo {
 
 namespace {
 
-std::string translated(std::string_view key) {
-  return MobileSetup::hardcodedToken(key, Settings::LANGUAGE());
-}
-
-std::string pictureOf(std::string_view message) {
-  return message == "connection_problem" ? "message_plug" : "";
+void translate(std::string& text) {
+  if (!text.empty()) text = MobileSetup::hardcodedToken(text, Settings::LANGUAGE());
 }
 
 }  // namespace
 
-void MobileMessage::showMessage(std::string_view title, std::string_view message, std::string_view textOK,
-                                Callback callbackOK) {
-  Run::get<MobileMessage>()._messageSimple.show(
-      {.title = translated(title),
-       .message = translated(message),
-       .yes = {translated(textOK), std::move(callbackOK)},
-       .picture = pictureOf(message),
-       .staysOpen = !std::exchange(hideAfterButtonPressed(), true)});
+void MobileMessage::show(MessageBox::Content keys) {
+  auto& self = Run::get<MobileMessage>();
+  if (keys.message == "connection_problem") keys.picture = "message_plug";
+  for (auto* text : {&keys.title, &keys.message, &keys.yes.text, &keys.no.text})
+    translate(*text);
+  // Those that have waited come before whatever an answer brings.
+  for (auto* choice : {&keys.yes, &keys.no})
+    choice->action = [&self, action = std::move(choice->action)] {
+      self.goOn();
+      if (action) action();
+    };
+  self._waiting.push_back(std::move(keys));
+  self.goOn();
 }
 
-void MobileMessage::showMessageYesNo(std::string_view title, std::string_view message,
-                                     std::string_view textOK, Callback callbackOK, std::string_view textNO,
-                                     Callback callbackNo, bool inverseButtonsColor) {
-  Run::get<MobileMessage>()._messageYesNo.show({.title = translated(title),
-                                                .message = translated(message),
-                                                .yes = {translated(textOK), std::move(callbackOK)},
-                                                .no = {translated(textNO), std::move(callbackNo)},
-                                                .inverseColors = inverseButtonsColor,
-                                                .staysOpen = !std::exchange(hideAfterButtonPressed(), true)});
-}
-
-bool& MobileMessage::hideAfterButtonPressed() {
-  return Run::get<MobileMessage>()._hideAfterButtonPressed;
+void MobileMessage::goOn() {
+  if (_box.isOpen() || _waiting.empty()) return;
+  auto next = std::move(_waiting.front());
+  _waiting.pop_front();
+  _box.show(std::move(next));
 }
 
 }  // namespace ravelo

@@ -2,27 +2,26 @@
 
 #include <utility>
 
-#include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/settings/SettingsMobile.h"
 #include "engine/start/MobileMessage.h"
-#include "platform/display/Layer.h"
-#include "platform/display/Quad.h"
 #include "platform/http/HttpClient.h"
-#include "platform/loop/Device.h"
 
 namespace ravelo {
 
 namespace {
 
-constexpr double FADER_ALPHA = 0.7;
+constexpr double SHADE = 0.7;
 
 MobilePopups& self() {
   return Run::get<MobilePopups>();
 }
 
-void openStorePage() {
-  openInBrowser(SettingsMobile::MARKET_URL().toText());
+MobilePopups::Callback toStoreAnd(MobilePopups::Callback next) {
+  return [next = std::move(next)] {
+    openInBrowser(SettingsMobile::MARKET_URL().toText());
+    if (next) next();
+  };
 }
 
 }  // namespace
@@ -36,57 +35,29 @@ void MobilePopups::onSetupError() {
 }
 
 void MobilePopups::onConnectionError(Callback tryAgain) {
-  MobileMessage::showMessage("message", "connection_problem", "try_again", std::move(tryAgain));
+  MobileMessage::show(
+      {.title = "message", .message = "connection_problem", .yes = {"try_again", std::move(tryAgain)}});
 }
 
 void MobilePopups::onConnectToFacebookError() {
-  faderShow();
-  MobileMessage::showMessage("oops", "cannot_connect_to_facebook", "ok", [] { faderHide(); });
+  MobileMessage::show(
+      {.title = "oops", .message = "cannot_connect_to_facebook", .yes = {"ok"}, .shade = SHADE});
 }
 
 void MobilePopups::needCriticalUpdate(Callback callback) {
-  faderShow();
-  MobileMessage::hideAfterButtonPressed() = false;
-  MobileMessage::showMessage("update_n_go", "need_update", "update_now", [callback = std::move(callback)] {
-    openStorePage();
-    if (callback) callback();
-  });
+  MobileMessage::show({.title = "update_n_go",
+                       .message = "need_update",
+                       .yes = {"update_now", toStoreAnd(std::move(callback))},
+                       .shade = SHADE,
+                       .staysOpen = true});
 }
 
 void MobilePopups::clientUpdateAvailable(Callback callbackOk, Callback callbackNo) {
-  faderShow();
-  MobileMessage::showMessageYesNo(
-      "update_n_go", "need_update", "update_now",
-      [callbackOk = std::move(callbackOk)] {
-        openStorePage();
-        faderHide();
-        if (callbackOk) callbackOk();
-      },
-      "continue",
-      [callbackNo = std::move(callbackNo)] {
-        faderHide();
-        if (callbackNo) callbackNo();
-      });
-}
-
-void MobilePopups::faderShow() {
-  auto& fader = self()._fader;
-  if (fader) return;
-  fader = Framework::stage().addChild(std::make_shared<Quad>(1, 1, 0x000000));
-  fader->setAlpha(FADER_ALPHA);
-  self().fit();
-  Run::device().addEventListener(Device::RESIZE, self().listener(&MobilePopups::fit));
-}
-
-void MobilePopups::faderHide() {
-  if (!self()._fader) return;
-  std::exchange(self()._fader, nullptr)->removeFromParent(true);
-  Run::device().removeEventListener(Device::RESIZE, self().listener(&MobilePopups::fit));
-}
-
-void MobilePopups::fit() {
-  _fader->setScaleX(Run::device().width());
-  _fader->setScaleY(Run::device().height());
+  MobileMessage::show({.title = "update_n_go",
+                       .message = "need_update",
+                       .yes = {"update_now", toStoreAnd(std::move(callbackOk))},
+                       .no = {"continue", std::move(callbackNo)},
+                       .shade = SHADE});
 }
 
 }  // namespace ravelo

@@ -1,16 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <memory>
-
-#include "base/Lifetime.h"
 
 namespace ravelo {
 
-class Quad;
-
-// The messages of the start: no connection, no login, a new version.
-class MobilePopups : public Lifetime {
+// The messages of the start: no connection, no login, a new version. Each waits for the one before it.
+class MobilePopups {
  public:
   using Callback = std::function<void()>;
 
@@ -25,15 +20,8 @@ class MobilePopups : public Lifetime {
   static void needCriticalUpdate(Callback callback = {});
   static void clientUpdateAvailable(Callback callbackOk = {}, Callback callbackNo = {});
 
-  // Darkens everything beneath the next box.
-  static void faderShow();
-  static void faderHide();
-
  private:
-  void fit();
-
   Callback _onSetupError;
-  std::shared_ptr<Quad> _fader;
 };
 
 }  // namespace ravelo
