@@ -46,8 +46,7 @@ TEST(Picture, MessagesDarkenTheSceneAndACurtainHidesAll) {
   screen.seconds(1);
   const auto hidden = screen.look("curtain");
   EXPECT_NE(hidden.colorAt(5, 5), 0x8060A0u);
-  Message::showMessageYesNo("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN",
-                            "SETTING_BACK_TO_MAP");
+  Message::showMessageYesNo("PICTURES_NOT_LOADED", "ERROR", "BUTTON_TRY_AGAIN", "SETTING_BACK_TO_MAP");
   screen.seconds(0.1);
   EXPECT_NE(screen.look("question_before_curtain").colorAt(640, 360), hidden.colorAt(640, 360));
 }

@@ -52,7 +52,7 @@ void Teleport::arrive(int world, int level) {
 }
 
 void Teleport::tellOfFailure() {
-  Message::showError("Resource pack loading error");
+  Message::showError("PICTURES_NOT_LOADED");
 }
 
 // Worlds beyond the last pack have no pictures of their own.

@@ -94,7 +94,7 @@ void AssetsPacksManager::bring(const ResourcesConfig::Packs& packs, const std::f
                                const OtherWay& otherWay) {
   begin(packs, true, [this, packs, whenThere, otherWay](const ResourcesConfig::Packs& failed) {
     if (std::ranges::none_of(failed, &AssetPack::isNeeded)) return whenThere();
-    Message::showMessageYesNo("Resource pack loading error", "ERROR", "BUTTON_TRY_AGAIN", otherWay.button,
+    Message::showMessageYesNo("PICTURES_NOT_LOADED", "ERROR", "BUTTON_TRY_AGAIN", otherWay.button,
                               alive([=, this] { bring(packs, whenThere, otherWay); }), otherWay.go);
   });
 }

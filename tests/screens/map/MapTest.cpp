@@ -238,7 +238,7 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   ASSERT_TRUE(packs.write("world_2.pack", "torn"));
   news();
   EXPECT_EQ(go("portal_in"), 1);
-  EXPECT_THAT(news(), ElementsAre("Resource pack loading error", "promo"));
+  EXPECT_THAT(news(), ElementsAre("PICTURES_NOT_LOADED", "promo"));
   install("world_2");
   EXPECT_EQ(go("portal_in"), 2);
   EXPECT_FALSE(AssetsPacksManager::hasPackIsLoaded("world_1"));  // memory holds one world
@@ -281,7 +281,7 @@ TEST_F(MapTest, AWorldWithoutPicturesCanStillBePlayed) {
   show();
   ASSERT_TRUE(happens([] { return point(5) != nullptr; }));
   seconds(2.5);
-  EXPECT_THAT(news(), ElementsAre("Resource pack loading error", "promo"));
+  EXPECT_THAT(news(), ElementsAre("PICTURES_NOT_LOADED", "promo"));
   tap(placeOf(5));
   EXPECT_THAT(news(), ElementsAre("level 5"));
   show();  // told once, tried each time
