@@ -142,12 +142,13 @@ void BoosterPanel::onDeactivate() {
 
 class StartBoosterButton : public BoosterSlot {
  public:
-  StartBoosterButton(std::shared_ptr<Container> root, std::string code, const OnBooster& showShop)
-      : BoosterSlot(std::move(root), std::move(code), "txt_counter"), _showShop(showShop) {
+  StartBoosterButton(std::shared_ptr<Container> root, std::string code, const OnBooster& showShop,
+                     const StartBoosterPanel::Checked& checked)
+      : BoosterSlot(std::move(root), std::move(code), "txt_counter"), _showShop(showShop), _checked(checked) {
     refresh();
   }
 
-  bool isChecked() const { return _isChecked && count() > 0; }
+  bool isChecked() const { return _checked->contains(type()) && count() > 0; }
 
  private:
   void refresh() override {
@@ -157,16 +158,17 @@ class StartBoosterButton : public BoosterSlot {
   }
   void onPress() override {
     if (count() <= 0) return _showShop(type());
-    _isChecked = !_isChecked;
+    if (_checked->erase(type()) == 0) _checked->insert(type());
     refresh();
   }
 
   const OnBooster _showShop;
-  bool _isChecked = false;
+  const StartBoosterPanel::Checked _checked;
 };
 
-StartBoosterPanel::StartBoosterPanel(const std::shared_ptr<Container>& root, const OnBooster& showShop)
-    : _buttons(fillSlots<StartBoosterButton>(root, UserBoosters::getStartBoosterList(), showShop)) {}
+StartBoosterPanel::StartBoosterPanel(const std::shared_ptr<Container>& root, const OnBooster& showShop,
+                                     const Checked& checked)
+    : _buttons(fillSlots<StartBoosterButton>(root, UserBoosters::getStartBoosterList(), showShop, checked)) {}
 
 StartBoosterPanel::~StartBoosterPanel() = default;
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -39,7 +40,12 @@ class BoosterPanel : public Lifetime {
 // one, or leads to the shop where the player has none. Checking spends nothing yet.
 class StartBoosterPanel {
  public:
-  StartBoosterPanel(const std::shared_ptr<Container>& root, const OnBooster& showShop);
+  // Codes. Whoever makes the panel anew hands them on, and what was checked is still checked.
+  using Checked = std::shared_ptr<std::set<std::string, std::less<>>>;
+  static Checked noneChecked() { return std::make_shared<Checked::element_type>(); }
+
+  StartBoosterPanel(const std::shared_ptr<Container>& root, const OnBooster& showShop,
+                    const Checked& checked = noneChecked());
   ~StartBoosterPanel();
 
   // For LevelInfo::startBoosters.

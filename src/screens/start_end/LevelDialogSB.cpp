@@ -10,7 +10,6 @@
 #include "engine/locale/Locale.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/display/Container.h"
-#include "screens/boosters/BoosterPanels.h"
 
 namespace ravelo {
 
@@ -30,8 +29,9 @@ constexpr std::pair<const char*, const char*> HARD_FRAME[] = {
 
 }  // namespace
 
-LevelDialogSB::LevelDialogSB(std::string_view document, int level, const LevelDialogs::Ways& ways)
-    : UIContainerSB(document, MODAL), _level(level), _ways(ways) {}
+LevelDialogSB::LevelDialogSB(std::string_view document, int level, const LevelDialogs::Ways& ways,
+                             StartBoosterPanel::Checked boosters)
+    : UIContainerSB(document, MODAL), _level(level), _ways(ways), _checked(std::move(boosters)) {}
 
 LevelDialogSB::~LevelDialogSB() = default;
 
@@ -57,7 +57,7 @@ void LevelDialogSB::dressFrame() {
 void LevelDialogSB::addBoosters() {
   _boosters = std::make_unique<StartBoosterPanel>(
       getDialogElement<Container>("booster_panel"),
-      [show = _ways.showBoosterShop](std::string_view booster) { show(booster); });
+      [show = _ways.showBoosterShop](std::string_view booster) { show(booster); }, _checked);
 }
 
 void LevelDialogSB::leave(const std::function<void()>& way) {

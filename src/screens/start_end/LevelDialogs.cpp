@@ -9,8 +9,9 @@
 
 namespace ravelo {
 
+// Boosters stay checked until the player leaves the dialog, whatever steps in front of it meanwhile.
 void LevelDialogs::offerLevel(int level, const Ways& ways) {
-  PopupManager::pushPopup<MenuLevelStartSB>(level, ways);
+  PopupManager::pushPopup<MenuLevelStartSB>(level, ways, StartBoosterPanel::noneChecked());
 }
 
 void LevelDialogs::showWon(const LevelEnd& end, const Ways& ways) {
@@ -18,7 +19,7 @@ void LevelDialogs::showWon(const LevelEnd& end, const Ways& ways) {
 }
 
 void LevelDialogs::showLost(int level, const Ways& ways) {
-  PopupManager::pushPopup<MenuLoseGameSB>(level, ways);
+  PopupManager::pushPopup<MenuLoseGameSB>(level, ways, StartBoosterPanel::noneChecked());
 }
 
 void LevelDialogs::askToQuit(std::function<void()> quit) {

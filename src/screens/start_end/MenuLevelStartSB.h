@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "screens/start_end/LevelDialogSB.h"
 
 namespace ravelo {
@@ -7,8 +9,8 @@ namespace ravelo {
 // Between the map and a level: its goal, the stars earned so far, the best scores, and what to take along.
 class MenuLevelStartSB : public LevelDialogSB {
  public:
-  MenuLevelStartSB(int level, const LevelDialogs::Ways& ways)
-      : LevelDialogSB("dialog_start_level", level, ways) {}
+  MenuLevelStartSB(int level, const LevelDialogs::Ways& ways, StartBoosterPanel::Checked boosters)
+      : LevelDialogSB("dialog_start_level", level, ways, std::move(boosters)) {}
 
  private:
   void initialize() override;

@@ -1,5 +1,3 @@
-#include "screens/start_end/LevelDialogs.h"
-
 #include <gmock/gmock.h>
 
 #include <string>
@@ -10,6 +8,11 @@
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "engine/transport/Time.h"
+#include "match3/level/LevelInfo.h"
+#include "platform/display/Layer.h"
+#include "platform/display/TouchRouter.h"
+#include "screens/start_end/LevelDialogs.h"
+#include "screens/start_end/MenuLastLevelCompleteSB.h"
 #include "screens/start_end/ScoreList.h"
 #include "ui/ScreenRun.h"
 #include "ui/dialogs/PopupManager.h"
@@ -85,6 +88,37 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
     game.seconds(0.5);
     EXPECT_FALSE(PopupManager::isNowPopupDisplayed());
   }
+}
+
+// Whatever steps in front of them, until the player leaves them himself.
+TEST(LevelDialogsPicture, KeepTheBoostersThatWereChecked) {
+  ScreenRun game;
+  game.addPacks({"ingame", "dialogs", "map"});
+  GameData::init();
+  CommonVariables::initializeVariables();
+  auto& user = Framework::user();
+  user.setLevel(30);
+  user.items().parse(Value::list({Value::map({{"id", 1}, {"subcode", "sb_fly"}, {"amount", 2}})}));
+
+  const auto boostersOf = [&](bool isChecked) {
+    LevelDialogs::offerLevel(12, {.play = [] {}});
+    game.seconds(0.6);
+    const auto dialog = std::static_pointer_cast<UIContainerSB>(PopupManager::current());
+    const Point place =
+        game.device->gameLayer()->toWindow(dialog->getDialogElement("booster_1")->toStage({}));
+    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+      if (isChecked) game.device->touches().push({.kind = kind, .position = place});
+      game.turns(2);
+    }
+    const auto shop = PopupManager::showPopup<MenuLastLevelCompleteSB>();
+    game.seconds(0.6);
+    shop.close();
+    game.seconds(0.6);
+    PopupManager::current()->onDefault();
+    return Userlevels::lastLevelInfo()->startBoosters;
+  };
+  EXPECT_THAT(boostersOf(true), ElementsAre("sb_fly"));
+  EXPECT_THAT(boostersOf(false), ElementsAre()) << "a new choice";
 }
 
 }  // namespace
