@@ -9,9 +9,11 @@
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
 #include "board/view/BoardSpace.h"
+#include "board/view/FlyWords.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/Quad.h"
 #include "platform/display/TouchRouter.h"
+#include "platform/input/Keyboard.h"
 #include "screens/ScreenPlayer.h"
 #include "screens/admin/TrialLevel.h"
 #include "screens/tutorial/MenuTutorialSB.h"
@@ -121,8 +123,10 @@ TEST_P(TaughtLevels, LeadThePlayer) {
           EXPECT_TRUE(shownMask()) << "it waits for the move";
           swipe(placeOf(step->move.from), placeOf(step->move.to));
           EXPECT_EQ(mode.steps(), index + 1) << "the move can't be made";
-        } else {
+        } else if (game % 2 == 0) {
           tap({30, 300});
+        } else {
+          device->keyboard().press({.keyCode = Key::ENTER});
         }
         waitForRest();
       }
@@ -237,6 +241,23 @@ TEST_F(TutorialTest, TheCatIsThereAsLongAsSheSpeaks) {
   seconds(0.5);
   EXPECT_FALSE(isPurring());
   EXPECT_EQ(beside->alpha(), 1);
+}
+
+// A word of praise rests where she would stand.
+TEST_F(TutorialTest, WaitsUntilThePraiseIsOver) {
+  begin(4, CommonVariables::Levels()["4"]["settings"]["seeds"][0].toUint());
+  seconds(2);
+  const ShownMove& move = TutorialConfig::getFieldSteps(4, 0).front()->move;
+  swipe(placeOf(move.from), placeOf(move.to));
+  const auto& words = GameField::getInstance().scene()->views().floatingWords();
+  waitForRest();
+  int both = 0;
+  for (int turn = 0; turn < 90; ++turn) {
+    turns(1);
+    both += shownMask() && shownMask()->alpha() > 0 && words.secondsOfWord() > 0;
+  }
+  EXPECT_TRUE(shownMask());
+  EXPECT_EQ(both, 0);
 }
 
 TEST_F(TutorialTest, LeavesOthersAlone) {

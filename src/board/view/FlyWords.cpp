@@ -87,9 +87,11 @@ void scoreFly(Node& points) {
       .onComplete([&points] { points.removeFromParent(true); });
 }
 
+constexpr double MOVE = 0.6, REST = 0.3;  // seconds of a word
+
 // It comes up to the middle of the window, rests there and leaves at the top.
 void animateWithFreeze(Node& word) {
-  constexpr double MOVE = 0.6, REST = 0.3, PALE = 0.2;
+  constexpr double PALE = 0.2;
   constexpr double BOTTOM = FieldContainer::WINDOW, MIDDLE = BOTTOM / 2, TOP = 0;
   word.setPosition(MIDDLE, BOTTOM);
   frames().tween(word, MOVE, Ease::OUT)->from(Property::ALPHA, PALE, 1).to(Property::Y, MIDDLE);
@@ -129,6 +131,10 @@ void FlyWords::show(std::string_view key) {
   _word = picture;
   animateWithFreeze(*picture);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, key);
+}
+
+double FlyWords::secondsOfWord() const {
+  return _word.expired() ? 0 : 2 * MOVE + REST;
 }
 
 void FlyWords::showCascade(const Match3Logic& level) {

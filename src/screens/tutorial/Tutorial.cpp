@@ -9,6 +9,7 @@
 #include "board/scene/DropsHelper.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/DropsCellSelector.h"
+#include "board/view/FlyWords.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
@@ -30,7 +31,7 @@ namespace ravelo {
 
 namespace {
 
-constexpr double WAIT = 1;  // the player looks at what has changed; not at the very beginning
+constexpr double WAIT = 1;  // at least: the player looks at what has changed; not at the very beginning
 constexpr double HAND_SECONDS = 1;
 
 // A level that is only tried out isn't the one that the player stands at.
@@ -93,15 +94,6 @@ std::shared_ptr<TutorialMask> openMask(const TutorialStep& step, const Tutorial:
             {0, 20});
   if (step.isNextBtn()) mask->onTap = close;
   return mask;
-}
-
-double waitBefore(const TutorialStep& step) {
-  return step.level == 1 && step.index == 0 ? 0 : WAIT;
-}
-
-void showMaskOf(const TutorialStep& step, const std::shared_ptr<TutorialMask>& mask) {
-  SceneStarling::showChild(mask);
-  mask->show(waitBefore(step));
 }
 
 }  // namespace
@@ -208,8 +200,11 @@ bool Tutorial::showMask(const TutorialStep& step) {
   }
   _scene.dropsHelper().timerStop();
   if (isMove) pointAtMove();
-  showMaskOf(step, _mask);
-  showCat(0, waitBefore(step));
+  const bool isBeginning = step.level == 1 && step.index == 0;
+  const double wait = isBeginning ? 0 : std::max(WAIT, _scene.views().floatingWords().secondsOfWord());
+  SceneStarling::showChild(_mask);
+  _mask->show(wait);
+  showCat(0, wait);
   return true;
 }
 
@@ -305,7 +300,8 @@ void Tutorial::showRoadPoint(int level, const std::shared_ptr<Node>& point, Call
     callback();
   });
   *holder = mask;
-  showMaskOf(*step, mask);
+  SceneStarling::showChild(mask);
+  mask->show(WAIT);
 }
 
 std::string Tutorial::attractionForBooster(int level) {

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
 #include "platform/display/RenderTexture.h"
 #include "platform/display/Stage.h"
 #include "platform/display/Touch.h"
 #include "platform/graphics/Window.h"
+#include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
 #include "platform/time/FrameClock.h"
 
@@ -37,6 +40,8 @@ void TutorialMask::show(double wait) {
       .delay(wait)
       .ownedBy(*this)
       .onComplete([this] { _isComing = false; });
+  Run::device().keyboard().addEventListener(Keyboard::DOWN, listener(&TutorialMask::onKey));
+  Framework::addEventListener(FwEventType::BACK_KEY_PRESSED, listener(&TutorialMask::goOn));
 }
 
 void TutorialMask::leave() {
@@ -125,8 +130,17 @@ Node* TutorialMask::hitTest(Point point) {
 }
 
 void TutorialMask::onTouch(const Event& event) {
-  if (onTap && !_isComing && TouchEvent::of(event).touchOn(*_sheet, TouchPhase::BEGAN))
-    std::exchange(onTap, nullptr)();
+  if (TouchEvent::of(event).touchOn(*_sheet, TouchPhase::BEGAN)) goOn();
+}
+
+// Dialogs above it keep the keys to themselves.
+void TutorialMask::onKey(const Event& event) {
+  const int key = KeyEvent::of(event).keyCode;
+  if (key == Key::ENTER || key == Key::SPACE) goOn();
+}
+
+void TutorialMask::goOn() {
+  if (onTap && !_isComing && isTouchable()) std::exchange(onTap, nullptr)();
 }
 
 }  // namespace ravelo

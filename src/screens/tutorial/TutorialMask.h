@@ -35,8 +35,8 @@ class TutorialMask : public SceneElementStarling {
 
   // Called when it begins to fade.
   std::function<void()> onLeave;
-  // Called by a touch anywhere. Without it, touches inside the rectangles reach what lies below, and all
-  // others are lost.
+  // Called by a touch anywhere, by Enter, Space and the back key. Without it, touches inside the rectangles
+  // reach what lies below, and all others are lost.
   std::function<void()> onTap;
 
   Node* hitTest(Point point) override;
@@ -59,6 +59,8 @@ class TutorialMask : public SceneElementStarling {
   void makeSheet();
   void redraw();
   void onTouch(const Event& event);
+  void onKey(const Event& event);
+  void goOn();
 
   std::vector<Hole> _holes;
   std::vector<Attached> _attached;
