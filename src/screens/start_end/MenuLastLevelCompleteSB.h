@@ -7,7 +7,7 @@ namespace ravelo {
 // No further level can be played yet. Until then there is the game's community.
 class MenuLastLevelCompleteSB : public UIContainerSB {
  public:
-  MenuLastLevelCompleteSB() : UIContainerSB("dialog_last_level") {}
+  MenuLastLevelCompleteSB() : UIContainerSB("dialog_last_level", MODAL) {}
 
  private:
   void initialize() override;

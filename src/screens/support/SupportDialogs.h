@@ -26,7 +26,7 @@ struct SupportLetter {
 class MenuSupportSB : public UIContainerSB {
  public:
   explicit MenuSupportSB(std::shared_ptr<SupportLetter> letter)
-      : UIContainerSB("dialog_support"), _letter(std::move(letter)) {}
+      : UIContainerSB("dialog_support", MODAL), _letter(std::move(letter)) {}
 
   // The whole report. The player's key stands in "ak" alone.
   static Value report(std::string_view message, std::string_view email);
