@@ -8,6 +8,7 @@
 #include "base/Json.h"
 #include "server/Call.h"
 #include "server/Database.h"
+#include "server/Friends.h"
 #include "server/Inventory.h"
 #include "server/Levels.h"
 #include "server/Networks.h"
@@ -130,7 +131,7 @@ Value describe(const Call& call) {
       {"detailed_debug", false},
       {"soundLevel", player.soundLevel},
       {"last_share", dateText(player.lastShare)},
-      {"userNotifications", Value::list()},
+      {"userNotifications", Friends::describeNews(call)},
       {"promosHistory", Promotions::describeHistory(call)},
       {"wheel", Wheel::describe(call)},
   });

@@ -48,7 +48,7 @@ Value refresh(Call& call);
 Value storeSoundLevel(Call& call);
 // get_share_bonus: one booster a day for telling others.
 Value giveShareBonus(Call& call);
-// Notices that change nothing here: notificationViewed, updateUserDescription, qaLikeClicked, qaShareClicked.
+// Notices that change nothing here: updateUserDescription, qaLikeClicked, qaShareClicked.
 Value acknowledge(Call& call);
 
 }  // namespace Accounts

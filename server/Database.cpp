@@ -149,6 +149,17 @@ CREATE TABLE logins (
   settled INTEGER NOT NULL         -- 0 while the player is asked which of two games to keep
 ) STRICT, WITHOUT ROWID;
 )",
+    R"(
+CREATE TABLE invitations (
+  id INTEGER PRIMARY KEY,
+  player INTEGER NOT NULL REFERENCES players,
+  name TEXT NOT NULL,              -- of the friend, as in networks
+  coins INTEGER NOT NULL DEFAULT 0,  -- that his coming has brought; 0 before
+  told INTEGER NOT NULL DEFAULT 0,
+  UNIQUE (player, name)
+) STRICT;
+CREATE INDEX invitations_by_name ON invitations (name);
+)",
 };
 
 using CannotWrite = Database::CannotWrite;

@@ -4,6 +4,7 @@
 #include "server/Accounts.h"
 #include "server/Call.h"
 #include "server/Database.h"
+#include "server/Friends.h"
 #include "server/Inventory.h"
 #include "server/Secrets.h"
 #include "server/Tables.h"
@@ -67,6 +68,7 @@ Value change(Call& call) {
   if (player == 0) {
     player = isTaken ? Accounts::findOrCreate(call, Secrets::digest(name)) : guest;
     call.database.change("INSERT INTO networks (name, player) VALUES (?, ?)", name, player);
+    Friends::thankForInviting(call, name);
   }
   const bool hasTwoGames = player != guest && !isTaken && isWorthKeeping(call, guest);
   call.database.change("INSERT OR REPLACE INTO logins (device, name, settled) VALUES (?, ?, ?)", device, name,

@@ -190,8 +190,7 @@ void MobileShell::getGameData() {
   SetupLoader::loadSettings(false, true);
 }
 
-void MobileShell::getSettingsDone(const Event& event) {
-  Settings::USER_AUTH_DATA() = event.data;
+void MobileShell::getSettingsDone() {
   if (Settings::FB_ENABLED()) return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
   startApplication();
 }

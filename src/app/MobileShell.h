@@ -27,7 +27,7 @@ class MobileShell : public Lifetime {
   void applySettings();
   void nameThePlayer();
   void getGameData();
-  void getSettingsDone(const Event& event);
+  void getSettingsDone();
   void onConnectionError();
   void onLoginFailed();
   void startApplication();

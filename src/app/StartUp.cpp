@@ -7,6 +7,7 @@
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
+#include "account/player/Login.h"
 #include "account/server/Application.h"
 #include "account/server/PopupsProcessor.h"
 #include "account/server/ScreenHooks.h"
@@ -102,14 +103,10 @@ void StartUp::onUserDataLoaded() {
   auto& application = CommonVariables::MainApp();
   auto& user = Framework::user();
   application.createUser();
-  user.setExternalID(Settings::USER_AUTH_DATA()["idExternal"].toText());
-  user.setAuthKey(Settings::USER_AUTH_DATA()["authKey"].toText());
+  Login::confirm(Settings::USER_AUTH_DATA());
   Debug::log("ExternalID [" + user.ExternalID() + "]");
   application.doAuthUserDone(Settings::USER_DATA());
-  if (SocialNetwork::isGuest()) {
-    user.isSocialNetworkConnected = false;
-    SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());
-  }
+  if (SocialNetwork::isGuest()) SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());
   Urls::setUrls();
   application.initializeApplication();
 

@@ -33,6 +33,7 @@
 #include "match3/level/LevelInfo.h"
 #include "match3/turn/EndGameController.h"
 #include "screens/admin/CheatPanel.h"
+#include "screens/friends/FriendPickers.h"
 #include "screens/game/GameField.h"
 #include "screens/mail/MapPanelsRightSB.h"
 #include "screens/map/MapScreen.h"
@@ -125,6 +126,7 @@ void Lobby::onPacksLoaded() {
   Shops::begin();
   connectMap();
   Promotions::begin();
+  LoginOffer::begin(alive([this] { showWithLoader(); }));
   NextFrameEvent([] { Framework::dispatchEventWith(FwEventType::DIALOGS_INITIALIZED); });
 }
 

@@ -86,8 +86,7 @@ void ApplicationListeners::onPermissionsUpdated() {
 
 void ApplicationListeners::onNetworkChanged(const Event& event) {
   ScreenHooks::get().startPopups();
-  const Value& account = event.data["userData"]["account"];
-  if (account.isNone()) return;
+  if (event.data["userData"]["account"].isNone()) CommonVariables::MainApp().updateUserData();
   SocialNetwork::loadInfo();
   loadPermittedFriends();
   MessageCenter::updateMessages(false);

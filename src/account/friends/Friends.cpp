@@ -112,6 +112,16 @@ bool& Friends::friendsLoaded() {
   return self()._loaded;
 }
 
+void Friends::forget() {
+  auto& friends = self();
+  friends.silence();  // answers about them may be on their way
+  friends._loaded = friends._loading = false;
+  friends._lastLevels = {};
+  friends._scoreList = Value::list();
+  friends._invited.clear();
+  updateFriendsLists();
+}
+
 // Lists
 
 void Friends::updateFriendsLists() {

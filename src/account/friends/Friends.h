@@ -24,6 +24,7 @@ class Friends : public Lifetime {
   // map follow.
   static void loadFriendsInfo();
   static bool& friendsLoaded();
+  static void forget();  // all of them: another player has friends of his own
   static void updateFriendsLists();
 
   // Live lists. A friend who got a gift moves from one of its pair to the other.

@@ -5,6 +5,7 @@
 #include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
+#include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/device/MobileSetup.h"
@@ -49,18 +50,26 @@ void setText(const Figure& sign, std::string_view path, std::string_view key) {
 void MobilePreConnectToFacebook::enter(std::function<void()> whenSettled) {
   auto& self = Run::get<MobilePreConnectToFacebook>();
   self._whenSettled = std::move(whenSettled);
-  const Value& player = Settings::USER_AUTH_DATA();
-  Settings::setSetting("NETWORK",
-                       player.has("network") ? player["network"] : Value(SocialNetwork::SNCODE_GUEST));
-  if (SocialNetwork::isGuest() || player["connected"].toText() != "1") return self.show();
+  if (SocialNetwork::isGuest() || Settings::USER_AUTH_DATA()["connected"].toText() != "1") return self.show();
 
-  self.waitFor(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,
-               SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVING_FAILED, &MobilePreConnectToFacebook::show);
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,
+                                  self.listener(&MobilePreConnectToFacebook::onUserId));
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVING_FAILED,
+                                  self.listener(&MobilePreConnectToFacebook::show));
   SocialNetwork::getUserId(Settings::NETWORK());
   // The server knows him without the network, too. Once that is there, it may be asking him something.
   Run::device().timers().callAfter(PATIENCE, self.alive([&self] {
-    if (!SocialNetwork::getSNProcesor(Settings::NETWORK()).ready()) self.finish();
+    if (SocialNetwork::giveUpUserId(Settings::NETWORK())) self.finish();
   }));
+}
+
+// Somebody else may have logged in to the network since: he plays his own game.
+void MobilePreConnectToFacebook::onUserId(const Event& event) {
+  if (event.data["eid"].toText() == Framework::user().ExternalIDClean()) return leave();
+  silence();
+  waitFor(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, SocialNetworkEvents::SOCIAL_NETWORK_NOT_CHANGED,
+          &MobilePreConnectToFacebook::show);
+  SocialNetwork::changeNetwork(Settings::NETWORK());
 }
 
 void MobilePreConnectToFacebook::show() {

@@ -23,6 +23,7 @@ class MobilePreConnectToFacebook : public Lifetime {
   struct Choice;
   static const Choice LOG_IN, GUEST;
 
+  void onUserId(const Event& event);
   void show();
   void offer();
   void onKey(const Event& event);

@@ -8,6 +8,7 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
+#include "account/player/Login.h"
 #include "account/server/Application.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
@@ -32,19 +33,32 @@ void showBusy() {
   Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER, busyAction());
 }
 
-// From now on the servers know the player by another key.
-void takePlayer(const Value& player) {
-  if (player.size() == 0) return;
-  Settings::USER_AUTH_DATA() = player;
-  Settings::setSetting("NETWORK", player["network"]);
+// What an account only adds to, or need not mention.
+void forgetGame(FwUser& user) {
+  user.items().list.clear();
+  user.LifeTime = 0;
+  user.setLastLevel(0);
+  user.lastLevelwasWon = false;
+  user.anotherWorld = false;
+  user.UserLevels.parse({});
+  user.PromosHistory = Value::map();
+  user.last_share = "";
 }
 
-// The record follows at once, also before the game has begun: it is told to the server as the player's own.
-void takeAccount(const Value& answer) {
-  const Value& account = answer["userData"]["account"];
-  if (account.isNone()) return;
-  Framework::user().useLocal(false);
-  CommonVariables::MainApp().updateUserFW(account);
+// Another one plays from now on, and nothing of the last one stays. The record follows at once, also before
+// the game has begun: it is told to the server as the player's own.
+void takePlayer(const Value& player, const Value& answer) {
+  SocialNetwork::Users().clear();
+  SocialNetwork::FriendsIDs().clear();
+  Friends::forget();
+  auto& user = Framework::user();
+  user.clearData();
+  forgetGame(user);
+  Login::confirm(player);
+  SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());
+  if (answer["userData"]["account"].isNone()) return;
+  user.useLocal(false);
+  CommonVariables::MainApp().applyAccount(answer["userData"]);
 }
 
 void finish(std::string_view event, const Value& answer = nullptr) {
@@ -62,7 +76,7 @@ void NetworkChange::changeNetwork(std::string_view to) {
                                   listener(&NetworkChange::changeNetworkError));
   SocialNetwork::getUserId(to);
   Run::device().timers().callAfter(PATIENCE, alive([this, network = std::string(to)] {
-                                     if (!SocialNetwork::getSNProcesor(network).ready()) changeNetworkError();
+                                     if (SocialNetwork::giveUpUserId(network)) changeNetworkError();
                                    }));
 }
 
@@ -118,34 +132,20 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
 }
 
 void NetworkChange::changeNetworkComplete(const Value& answer) {
-  takePlayer(answer["userAuthData"]);
-  if (answer["choose_balance"].size() > 0)
+  const Value& player = answer["userAuthData"];
+  if (answer["choose_balance"].size() > 0) {
+    if (player.size() > 0) Login::confirm(player);  // the choice goes out under this key
     return finish(SocialNetworkEvents::SOCIAL_NETWORK_CHOOSE_BALANCE, answer);
-
-  SocialNetwork::Users().clear();
-  SocialNetwork::FriendsIDs().clear();
-  Friends::friendsLoaded() = false;
-  Friends::updateFriendsLists();
-  auto& user = Framework::user();
-  user.clearData();
-  user.isSocialNetworkConnected = true;
-  if (const Value& player = answer["userAuthData"]; player.size() > 0) {
-    user.setExternalID(player["idExternal"].toText());
-    user.setAuthKey(player["authKey"].toText());
   }
-  takeAccount(answer);
+  takePlayer(player.size() > 0 ? player : Settings::USER_AUTH_DATA(), answer);
   finish(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, answer);
 }
 
+// A server may leave it to the device who its guest is.
 void NetworkChange::disconnectComplete(const Value& answer) {
-  takePlayer(answer["userAuthData"]);
-  auto& user = Framework::user();
-  user.isSocialNetworkConnected = false;
-  if (answer["userAuthData"].has("authKey")) user.setAuthKey(answer["userAuthData"]["authKey"].toText());
-  SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());  // known by the device again
-  user.clearData();
-  Settings::setSetting("NETWORK", SocialNetwork::SNCODE_GUEST);
-  takeAccount(answer);
+  const Value& player = answer["userAuthData"];
+  takePlayer(player.size() > 0 ? player : Value::map({{"authKey", Settings::USER_AUTH_DATA()["authKey"]}}),
+             answer);
   Friends::loadFriendsInfo();
   finish(SocialNetworkEvents::LOGGED_OUT);
 }

@@ -24,11 +24,16 @@ void SNProcessor::addProcessToQueue(std::string_view operation, std::function<vo
   _requestsQueue.insert_or_assign(std::string(operation), std::move(call));
 }
 
+void SNProcessor::removeProcessFromQueue(std::string_view operation) {
+  if (const auto waiting = _requestsQueue.find(operation); waiting != _requestsQueue.end())
+    _requestsQueue.erase(waiting);
+}
+
 std::string SNProcessor::getCorrectImageUrl(std::string_view image) const {
   return image.empty() ? "" : Urls::STATIC_SERVER_ETC() + std::string(image);
 }
 
-void SNProcessor::appRequest(const Ids&, const ViralObject&, const Value&) {
+void SNProcessor::appRequest(const Ids&, const ViralObject&, const Value&, const Value&) {
   Framework::fullscreenModeOff();
 }
 void SNProcessor::invite(const Ids&, const ViralObject&) {
@@ -81,7 +86,7 @@ void SNProcessorGuest::loadInfo() {
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED);
 }
 
-void SNProcessorGuest::appRequest(const Ids&, const ViralObject&, const Value&) {
+void SNProcessorGuest::appRequest(const Ids&, const ViralObject&, const Value&, const Value&) {
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::NEED_TO_SHOW_UPGRADE_CONNECT_TO_SOCIAL_NETWORK);
 }
 void SNProcessorGuest::invite(const Ids&, const ViralObject&) {

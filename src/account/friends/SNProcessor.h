@@ -15,9 +15,12 @@ namespace ravelo {
 class ViralObject;
 
 // What one social network can do for the game. Answers come as SocialNetworkEvents.
+//
+// Everywhere in the game, and on its server, a person has one name, "8|fb". Only the network's processor
+// knows by what ids the network calls people, and translates.
 class SNProcessor : public Lifetime {
  public:
-  using Ids = std::vector<std::string>;  // without the network's code
+  using Ids = std::vector<std::string>;  // "8|fb"
 
   virtual ~SNProcessor() = default;
 
@@ -25,6 +28,7 @@ class SNProcessor : public Lifetime {
   bool ready() const { return _ready; }
   void setReady(bool ready);
   void addProcessToQueue(std::string_view operation, std::function<void(SNProcessor&)> call);
+  void removeProcessFromQueue(std::string_view operation);
 
   virtual void getUserId() {}  // the player's id there: EXTERNAL_USER_ID_RECEIVED, or RECEIVING_FAILED
   virtual void disconnect() {}
@@ -32,10 +36,11 @@ class SNProcessor : public Lifetime {
   virtual void loadFriendsList(bool /*force*/ = false) {}
   virtual void loadExternalUsersData(const Ids& /*ids*/) {}  // names and pictures of other people
 
-  // Posts. Each ends with one of the results below. `actions` go with the post, whoever follows it brings
-  // them back; `pid` is its number on the game server. The first three open a window of the network, which
-  // would stay behind a game that fills the screen.
-  virtual void appRequest(const Ids& receivers, const ViralObject& post, const Value& actions);
+  // Posts. Each ends with one of the results below. `tokens` are values for their texts. `actions` go with
+  // the post, whoever follows it brings them back; `pid` is its number on the game server. The first three
+  // open a window of the network, which would stay behind a game that fills the screen.
+  virtual void appRequest(const Ids& receivers, const ViralObject& post, const Value& tokens,
+                          const Value& actions);
   virtual void invite(const Ids& receivers, const ViralObject& post);
   virtual void feed(const ViralObject& post, const Value& tokens, const Value& actions,
                     const std::string& wall);
@@ -80,7 +85,8 @@ class SNProcessorGuest : public SNProcessor {
  public:
   SNProcessorGuest();  // ready on the next frame
   void loadInfo() override;
-  void appRequest(const Ids& receivers, const ViralObject& post, const Value& actions) override;
+  void appRequest(const Ids& receivers, const ViralObject& post, const Value& tokens,
+                  const Value& actions) override;
   void invite(const Ids& receivers, const ViralObject& post) override;
   void feed(const ViralObject& post, const Value& tokens, const Value& actions,
             const std::string& wall) override;

@@ -1,6 +1,7 @@
 #include "account/friends/SNProcessorFB.h"
 
 #include <memory>
+#include <optional>
 #include <utility>
 
 #include "account/friends/SocialNetwork.h"
@@ -25,13 +26,20 @@ void describe(const Person& person, FwUser& user) {
   user.PhotoSocial = person.photo;
 }
 
-std::string identityOf(const Person& person) {
-  return SocialNetwork::identityOf(person.id, SocialNetwork::SNCODE_FACEBOOK);
+std::string identityOf(std::string_view id) {
+  return SocialNetwork::identityOf(id, SocialNetwork::SNCODE_FACEBOOK);
+}
+
+// None for people of other networks.
+std::optional<std::string> idThere(const std::string& identity) {
+  const auto parts = Text::split(identity, "|");
+  if (parts.size() > 1 && parts[1] != SocialNetwork::SNCODE_FACEBOOK) return std::nullopt;
+  return std::string(parts.front());
 }
 
 // A friend may have been met before, as the sender of a letter.
 FwUser& meet(const Person& person) {
-  const auto id = identityOf(person);
+  const auto id = identityOf(person.id);
   auto user = SocialNetwork::getUser(id);
   if (!user) {
     user = std::make_shared<FwUser>();
@@ -49,13 +57,11 @@ FwUser& meet(const Person& person) {
 void SNProcessorFB::getUserId() {
   _network.logIn(alive([this](const NetworkExtension::Login& login) {
     using End = NetworkExtension::Login::End;
-    if (login.end == End::DONE) {
-      requestPermission({});
+    if (login.end == End::DONE)
       return SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,
                                               Value::map({{"eid", login.id},
                                                           {"network", SocialNetwork::SNCODE_FACEBOOK},
                                                           {"external_data", login.proof}}));
-    }
     if (login.end == End::FAILED) SocialNetwork::dispatchEventWith(SocialNetworkEvents::LOGIN_FAILED);
     SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVING_FAILED);
   }));
@@ -66,7 +72,9 @@ void SNProcessorFB::disconnect() {
   _network.logOut();
 }
 
+// Also what he lets the game do: on a page, and where his login is remembered, nothing else asks for it.
 void SNProcessorFB::loadInfo() {
+  requestPermission({});
   _network.loadPeople({PLAYER}, alive([](const People& people) {
                         if (!people || people->empty()) return;
                         auto& user = Framework::user();
@@ -98,7 +106,7 @@ void SNProcessorFB::loadFriendsList(bool) {
     ids.clear();
     for (const auto& person : *friends) {
       meet(person).isApp = person.plays;
-      ids.push_back(identityOf(person));
+      ids.push_back(identityOf(person.id));
     }
     SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOADED);
   }));
@@ -106,17 +114,15 @@ void SNProcessorFB::loadFriendsList(bool) {
 
 void SNProcessorFB::loadExternalUsersData(const Ids& ids) {
   Ids known;  // there
-  for (const auto& id : ids) {
-    const auto parts = Text::split(id, "|");
-    if (parts.size() == 1 || parts[1] == SocialNetwork::SNCODE_FACEBOOK) known.emplace_back(parts.front());
-  }
+  for (const auto& identity : ids)
+    if (auto id = idThere(identity)) known.push_back(std::move(*id));
   if (known.empty()) return;
   _network.loadPeople(known, alive([](const People& people) {
                         if (!people) return;
                         for (const auto& person : *people) {
                           meet(person);
                           SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_USERS_DATA_LOADED,
-                                                           Value::map({{"id", identityOf(person)}}));
+                                                           Value::map({{"id", identityOf(person.id)}}));
                         }
                       }));
 }
@@ -132,27 +138,30 @@ void SNProcessorFB::post(Post::Kind kind, Ids receivers, Value content, Value pa
                   if (!posted.isDone) return onFailed(Value::map({{"message", posted.note}}));
                   auto uids = Value::list();
                   for (const auto& id : posted.receivers)
-                    uids.push(id);
+                    uids.push(identityOf(id));
                   onDone(Value::map({{"id", posted.note}, {"uids", uids}}));
                 }));
 }
 
-void SNProcessorFB::appRequest(const Ids& receivers, const ViralObject& object, const Value& actions) {
-  SNProcessor::appRequest(receivers, object, actions);
-  post(Post::Kind::REQUEST, receivers, object.texts(), actions, onAppRequestSuccess, onAppRequestFail);
+void SNProcessorFB::appRequest(const Ids& receivers, const ViralObject& object, const Value& tokens,
+                               const Value& actions) {
+  SNProcessor::appRequest(receivers, object, tokens, actions);
+  post(Post::Kind::REQUEST, SocialNetwork::prepareUsersIds(receivers), object.texts(tokens), actions,
+       onAppRequestSuccess, onAppRequestFail);
 }
 
 // Nobody invited is an answer, too.
 void SNProcessorFB::invite(const Ids& receivers, const ViralObject& object) {
   SNProcessor::invite(receivers, object);
-  post(Post::Kind::INVITATION, receivers, object.texts(), {}, onInvite,
+  post(Post::Kind::INVITATION, SocialNetwork::prepareUsersIds(receivers), object.texts(), {}, onInvite,
        [](const Value&) { onInvite(Value::map()); });
 }
 
 void SNProcessorFB::feed(const ViralObject& object, const Value& tokens, const Value& actions,
                          const std::string& wall) {
   SNProcessor::feed(object, tokens, actions, wall);
-  post(Post::Kind::FEED, {wall}, object.texts(tokens), actions, onFeedSuccess, onFeedFail);
+  post(Post::Kind::FEED, {idThere(wall).value_or(PLAYER)}, object.texts(tokens), actions, onFeedSuccess,
+       onFeedFail);
 }
 
 void SNProcessorFB::publishStory(const std::string& action, const std::string& type, const Value& data) {

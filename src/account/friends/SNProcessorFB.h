@@ -18,7 +18,8 @@ class SNProcessorFB : public SNProcessor {
   void loadFriendsList(bool force) override;
   void loadExternalUsersData(const Ids& ids) override;
 
-  void appRequest(const Ids& receivers, const ViralObject& post, const Value& actions) override;
+  void appRequest(const Ids& receivers, const ViralObject& post, const Value& tokens,
+                  const Value& actions) override;
   void invite(const Ids& receivers, const ViralObject& post) override;
   void feed(const ViralObject& post, const Value& tokens, const Value& actions,
             const std::string& wall) override;

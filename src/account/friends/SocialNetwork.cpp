@@ -19,6 +19,7 @@ namespace {
 
 // Marks ids that must never get a request.
 constexpr std::string_view RESERVED_RECEIVER = "test";
+constexpr std::string_view GET_USER_ID = "getUserId";
 
 SocialNetwork& self() {
   return Run::get<SocialNetwork>();
@@ -73,7 +74,12 @@ void SocialNetwork::process(std::string_view operation, std::function<void(SNPro
 
 void SocialNetwork::getUserId(std::string_view network) {
   process(
-      "getUserId", [](SNProcessor& processor) { processor.getUserId(); }, network);
+      GET_USER_ID, [](SNProcessor& processor) { processor.getUserId(); }, network);
+}
+bool SocialNetwork::giveUpUserId(std::string_view network) {
+  auto& processor = getSNProcesor(network);
+  processor.removeProcessFromQueue(GET_USER_ID);
+  return !processor.ready();
 }
 void SocialNetwork::loadInfo() {
   process("loadInfo", [](SNProcessor& processor) { processor.loadInfo(); });

@@ -36,6 +36,8 @@ class SocialNetwork {
   static void process(std::string_view operation, std::function<void(SNProcessor&)> call,
                       std::string_view network = {});
   static void getUserId(std::string_view network);
+  // True if the network is not ready yet: it won't ask the player later, in the middle of a level.
+  static bool giveUpUserId(std::string_view network);
   static void loadInfo();
   static void loadFriendsList(bool force = false);
   static int& likes();  // of the game's page there

@@ -1,6 +1,7 @@
 #include "account/friends/ViralManager.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "account/friends/Friends.h"
@@ -9,6 +10,9 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
+#include "account/server/Application.h"
+#include "base/Text.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
@@ -72,16 +76,15 @@ std::optional<ViralObject> ViralManager::getViralObject(std::string_view type) {
   return std::nullopt;
 }
 
-void ViralManager::appRequest(const Ids& receivers, std::string_view type) {
+void ViralManager::appRequest(const Ids& receivers, std::string_view type, const Value& tokens) {
   const auto post = getViralObject(type);
-  if (!post) return;
-  const auto ids = SocialNetwork::prepareUsersIds(receivers);
-  if (ids.empty()) return SocialNetwork::dispatchEventWith(SocialNetworkEvents::APP_REQUESTS_FAIL);
-  getPid(type, [ids, post](const std::string& pid) {
+  if (!post || SocialNetwork::prepareUsersIds(receivers).empty())
+    return SocialNetwork::dispatchEventWith(SocialNetworkEvents::APP_REQUESTS_FAIL);
+  getPid(type, [=](const std::string& pid) {
     auto actions = Value::map();
     if (!pid.empty()) actions.set("pid", pid);
-    SocialNetwork::process("appRequest",
-                           [=](SNProcessor& network) { network.appRequest(ids, *post, actions); });
+    SocialNetwork::process(
+        "appRequest", [=](SNProcessor& network) { network.appRequest(receivers, *post, tokens, actions); });
   });
 }
 
@@ -92,21 +95,23 @@ void ViralManager::invite(const Ids& receivers, std::function<void()> callback) 
   manager._whenInvited = std::move(callback);
   SocialNetwork::addEventListener(SocialNetworkEvents::FRIENDS_INVITE_DONE,
                                   manager.listener(&ViralManager::onInvited));
-  const auto ids = SocialNetwork::prepareUsersIds(receivers);
-  SocialNetwork::process("invite", [=](SNProcessor& network) { network.invite(ids, *post); });
+  SocialNetwork::process("invite", [=](SNProcessor& network) { network.invite(receivers, *post); });
 }
 
 void ViralManager::onInvited(const Event& event) {
   SocialNetwork::removeEventListener(SocialNetworkEvents::FRIENDS_INVITE_DONE,
                                      listener(&ViralManager::onInvited));
   const auto callback = std::exchange(_whenInvited, nullptr);
-  const Value& uids = event.data["uids"];
-  auto& invited = Friends::invitedFriends();
-  for (const Value& uid : uids.items()) {
-    auto id = SocialNetwork::identityOf(uid.toText());
-    if (std::ranges::find(invited, id) == invited.end()) invited.push_back(std::move(id));
-  }
-  if (callback && uids.size() > 0) callback();
+  Ids invited;
+  for (const Value& uid : event.data["uids"].items())
+    invited.push_back(SocialNetwork::identityOf(uid.toText()));
+  if (invited.empty()) return;
+  auto& all = Friends::invitedFriends();
+  std::ranges::copy_if(invited, std::back_inserter(all),
+                       [&](const auto& id) { return std::ranges::find(all, id) == all.end(); });
+  // It thanks the player when they come.
+  CommonVariables::MainApp().callLobby("friendsInvited", Value::map({{"uids", Text::join(invited, ",")}}));
+  if (callback) callback();
 }
 
 // Feeds.
@@ -115,10 +120,11 @@ void ViralManager::feed(std::string_view type, const Value& tokens, const Value&
                         std::string_view wall) {
   if (wall != OWN_WALL && Settings::MODE() != "PRODUCTION") {
     const std::string rule(96, '=');
-    Debug::warn(rule,
-                "Feed parameter 'externalIDClean' works only on FACEBOOK, other network can feed only on user "
-                "wall!",
-                rule);
+    Debug::warn(
+        rule,
+        "Feed parameter 'externalIDClean' works only on FACEBOOK, other network can feed only on user "
+        "wall!",
+        rule);
   }
   const auto post = getViralObject(type);
   if (!post || !SocialNetwork::getSNProcesor().ready())
@@ -180,6 +186,12 @@ void ViralManager::updateFeedsCounter(const std::string& type) {
 void ViralManager::publishStory(const std::string& action, const std::string& type, const Value& data,
                                 bool isExplicit) {
   const auto fail = [] { SocialNetwork::dispatchEventWith(SocialNetworkEvents::PUBLISH_STORY_FAIL); };
+  if (SocialNetwork::isGuest()) {
+    fail();
+    if (isExplicit)
+      SocialNetwork::dispatchEventWith(SocialNetworkEvents::NEED_TO_SHOW_UPGRADE_CONNECT_TO_SOCIAL_NETWORK);
+    return;
+  }
   if (!SocialNetwork::getSNProcesor().ready()) return fail();
   if (Settings::MODE() == "LOCAL")  // tests of a developer are nobody's news
     return SocialNetwork::dispatchEventWith(SocialNetworkEvents::PUBLISH_STORY_SUCCESS);
@@ -195,10 +207,13 @@ void ViralManager::publishStory(const std::string& action, const std::string& ty
     publish(SocialNetwork::hasPermission(PERMISSION));
 }
 
-// The game server gives each post a number, by which it knows who follows it.
+// The game server gives each post a number, by which it knows who follows it. A post without one is still a
+// post.
 void ViralManager::getPid(std::string_view type, std::function<void(const std::string&)> callback) {
-  Http::Request(Urls::PID_URL(), Value::map({{"ak", Framework::user().AuthKey()}, {"messageCode", type}}),
-                [callback = std::move(callback)](const Value& answer) { callback(answer.toText()); });
+  const auto goOn = [callback](const Value&) { callback({}); };
+  Http::Request(
+      Urls::PID_URL(), Value::map({{"ak", Framework::user().AuthKey()}, {"messageCode", type}}),
+      [callback](const Value& answer) { callback(answer.isMap() ? "" : answer.toText()); }, {}, goOn, goOn);
 }
 
 }  // namespace ravelo

@@ -35,7 +35,7 @@ class ViralManager : public Lifetime {
 
   static std::optional<ViralObject> getViralObject(std::string_view type);
 
-  static void appRequest(const Ids& receivers, std::string_view type);
+  static void appRequest(const Ids& receivers, std::string_view type, const Value& tokens = {});
   // Nobody named: the network lets the player choose. The callback comes if somebody was invited.
   static void invite(const Ids& receivers = {}, std::function<void()> callback = {});
 

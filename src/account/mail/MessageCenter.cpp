@@ -17,6 +17,7 @@
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
+#include "engine/start/Message.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/HttpChecker.h"
 #include "platform/loop/Device.h"
@@ -46,21 +47,21 @@ int countInbox(std::string_view type, bool unreadOnly) {
 
 }  // namespace
 
-// One that goes out. The game data may say how much friends give each other of a currency.
-struct MessageCenter::Message {
+// One that goes out to friends. The game data may say how much friends give each other of a currency.
+struct MessageCenter::Letter {
   std::string code, currency;
   Value amount;
 
-  Message(std::string_view type, std::string_view what, int wanted)
+  Letter(std::string_view type, std::string_view what, int wanted)
       : code(type), currency(what == UserMail::CURRENCY_POWERUPS ? UserMail::CURRENCY_BOOSTERS : what) {
     const auto* section = type == UserMail::TYPE_GIFT ? "gift" : "help";
     const Value& fixed = CommonVariables::GiftDescriptions()[section][currency];
     amount = fixed.toFlag() ? fixed : Value(wanted);
   }
+  Value values() const { return Value::map({{"amount", amount}, {"currency", currency}}); }
   std::string toText() const {
-    const auto content = [this] { return Value::map({{"amount", amount}, {"currency", currency}}); };
     return JsonUtil::stringify(
-        Value::map({{"code", code}, {"actions", content()}, {"tokensValues", content()}}));
+        Value::map({{"code", code}, {"actions", values()}, {"tokensValues", values()}}));
   }
 };
 
@@ -158,7 +159,7 @@ void MessageCenter::sendHelpRequest(const Receivers& receivers, std::string_view
   sendByRoute(receivers, {UserMail::TYPE_HELP_REQUEST, currency, amount}, std::move(callback), route);
 }
 
-void MessageCenter::sendByRoute(const Receivers& receivers, const Message& message, Sent callback,
+void MessageCenter::sendByRoute(const Receivers& receivers, const Letter& message, Sent callback,
                                 Route route) {
   switch (route) {
     case Route::GAME:
@@ -174,16 +175,18 @@ void MessageCenter::sendByRoute(const Receivers& receivers, const Message& messa
   }
 }
 
-void MessageCenter::send(const Receivers& receivers, const Message& message, Sent callback) {
-  request("send_message", Value::map({{"to", Text::join(receivers, ",")}, {"message", message.toText()}}),
-          [code = message.code, callback = std::move(callback)](const Value& answer) {
-            Receivers reached;
-            for (const auto& [id, wasReached] : answer.entries())
-              if (wasReached == Value(true)) reached.emplace_back(id);
-            markReceivers(code, reached);
-            CommonVariables::MainApp().updateUserData();
-            if (callback) callback(reached);
-          });
+void MessageCenter::send(const Receivers& receivers, const Letter& message, Sent callback) {
+  request(
+      "send_message", Value::map({{"to", Text::join(receivers, ",")}, {"message", message.toText()}}),
+      [code = message.code, callback = std::move(callback)](const Value& answer) {
+        Receivers reached;
+        for (const auto& [id, wasReached] : answer.entries())
+          if (wasReached == Value(true)) reached.emplace_back(id);
+        markReceivers(code, reached);
+        CommonVariables::MainApp().updateUserData();
+        if (callback) callback(reached);
+      },
+      [](const Value&) { Message::showError("REQUEST_ERROR_DESCRIPTION"); });
 }
 
 // Friends who got a gift or a request are not offered for another.
@@ -209,11 +212,13 @@ void MessageCenter::markReceivers(std::string_view code, const Receivers& reache
 
 void MessageCenter::sendAppRequest(const Receivers& receivers, std::string_view type,
                                    std::string_view currency, Sent callback) {
+  if (!callback && SocialNetwork::isGuest()) return;  // a courtesy, and he has nobody there
   auto& center = self();
   center._onAppRequest = std::move(callback);
   for (const auto event : {SocialNetworkEvents::APP_REQUESTS_SUCCESS, SocialNetworkEvents::APP_REQUESTS_FAIL})
     SocialNetwork::addEventListener(event, center.listener(&MessageCenter::onAppRequestDone));
-  ViralManager::appRequest(receivers, std::string(type) + '_' + std::string(currency));
+  const Letter message(type, currency, 1);
+  ViralManager::appRequest(receivers, message.code + '_' + message.currency, message.values());
 }
 
 void MessageCenter::onAppRequestDone(const Event& event) {

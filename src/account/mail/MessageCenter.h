@@ -50,11 +50,11 @@ class MessageCenter : public Lifetime {
   static void readMessage(int messageId);
 
  private:
-  struct Message;
+  struct Letter;
   using Answered = std::function<void(const Value& answer)>;
 
-  static void sendByRoute(const Receivers& receivers, const Message& message, Sent callback, Route route);
-  static void send(const Receivers& receivers, const Message& message, Sent callback);
+  static void sendByRoute(const Receivers& receivers, const Letter& message, Sent callback, Route route);
+  static void send(const Receivers& receivers, const Letter& message, Sent callback);
   static void request(std::string_view action, Value fields, Answered onAnswer, Answered onFailure = {});
   static void markReceivers(std::string_view code, const Receivers& reached);
   void onAppRequestDone(const Event& event);

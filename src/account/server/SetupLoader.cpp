@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "account/player/Login.h"
 #include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "account/server/SetupCopies.h"
@@ -247,15 +248,15 @@ void SetupLoader::registerUser(const Value& account) {
   if (account.has("Money")) user.Money = account["Money"].toNumber();
   user.setLevel(std::max(user.Level(), account["Level"].toInt()));  // it may still wait for reports of levels
   if (!account.has("AuthKey")) return;
-  auto& player = Settings::USER_AUTH_DATA();
+  auto player = Settings::USER_AUTH_DATA().clone();
   player.set("authKey", account["AuthKey"]);
   player.set("idExternal", account["ExternalID"]);
-  user.setAuthKey(account["AuthKey"].toText());
-  DeviceSettingsManager::saveUserAuthData(player);
+  Login::confirm(player);
+  DeviceSettingsManager::saveUserAuthData(Settings::USER_AUTH_DATA());
 }
 
 void SetupLoader::onUserAuthDataLoaded(const Value& authData) {
-  if (!authData.isNone()) Settings::USER_AUTH_DATA() = authData;
+  if (!authData.isNone()) Login::confirm(authData);
   Framework::dispatchEventWith(Settings::EVENT_USER_AUTH_DATA_LOADED, authData);
 }
 

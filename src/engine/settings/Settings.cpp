@@ -129,7 +129,8 @@ std::string Settings::MODE() {
   return text("MODE");
 }
 std::string Settings::NETWORK() {
-  return text("NETWORK");
+  const auto network = USER_AUTH_DATA()["network"].toText();
+  return network.empty() ? text("NETWORK") : network;
 }
 double Settings::APP_WIDTH() {
   return getSetting("APP_WIDTH", false).toNumber();
@@ -221,6 +222,7 @@ void Settings::init() {
   };
   addToAuthData("idExternal", "fv_eid");
   addToAuthData("authKey", "auth_key");
+  addToAuthData("network", "network");
 
   for (const auto& [parameter, name] : START_PARAMETERS)
     if (parameters.contains(parameter)) setSetting(name, parameters[parameter]);

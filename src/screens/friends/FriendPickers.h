@@ -9,6 +9,7 @@
 
 #include "platform/controls/CheckBox.h"
 #include "platform/controls/TextInput.h"
+#include "screens/friends/LoginOffer.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "account/billing/DepositsList.h"
+#include "account/friends/SocialNetwork.h"
 #include "account/lives/Lives.h"
 #include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
@@ -35,7 +36,10 @@ void MenuGetLifeSB::initialize() {
   else
     animationButton(*onPurchase("BTN_BUY", &MenuGetLifeSB::buyLife).container());
 
-  auto& ask = onClick("BTN_ASK", [] { PopupManager::showPopup<MenuAskLivesSB>(); });
+  auto& ask = onClick("BTN_ASK", [] {
+    if (SocialNetwork::isGuest()) return LoginOffer::show();
+    PopupManager::showPopup<MenuAskLivesSB>();
+  });
   ask.setEnabled(Settings::FB_ENABLED());
   if (Settings::FB_ENABLED()) animationButton(*ask.container());
   if (lives.hasLives()) ask.container()->setPosition(ALONE.x, ALONE.y);

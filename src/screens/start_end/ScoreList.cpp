@@ -1,6 +1,7 @@
 #include "screens/start_end/ScoreList.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "account/friends/Friends.h"
@@ -71,15 +72,16 @@ std::vector<LevelRecord> readFriends(const Value& answer, int level) {
 ScoreListSB::ScoreListSB(std::shared_ptr<ScrollContainer> container, const LevelInfo& level, const Rows& rows)
     : _container(container), _level(level.level), _starPoints(level.starPoints), _rows(rows) {
   if (!Settings::FB_ENABLED() || !HttpChecker::connectionAvailable()) {
-    build();
+    build({});
     return;
   }
   auto friends = Value::list();
   for (const auto& id : Friends::inAppFriends())
     friends.push(id);
   const auto show = alive([this](const Value& answer) {
-    Userlevels::setFriendsOfLevel(_level, readFriends(answer, _level));
-    build();
+    auto results = readFriends(answer, _level);
+    if (!results.empty()) Userlevels::setFriendsOfLevel(_level, results);
+    build(std::move(results));
   });
   Application::askLobby(
       "get_4_best_scores",
@@ -105,11 +107,12 @@ std::vector<ScoreListSB::Entry> ScoreListSB::merge(std::vector<Entry> friends, c
   return friends;
 }
 
-void ScoreListSB::build() {
+void ScoreListSB::build(std::vector<LevelRecord> results) {
   const auto container = _container.lock();
   if (!container) return;
   std::vector<Entry> friends;
-  for (const LevelRecord& result : Userlevels::getFriendsByLevel(_level))
+  std::ranges::stable_sort(results, std::greater(), &LevelRecord::score);
+  for (const LevelRecord& result : results)
     friends.push_back({result.friendId, result.score});
   const auto me = Framework::user().ExternalID();
   int place = 0;

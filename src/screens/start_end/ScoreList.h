@@ -42,7 +42,7 @@ class ScoreListSB : public Lifetime {
                                   const std::vector<int>& starPoints);
 
  private:
-  void build();
+  void build(std::vector<LevelRecord> results);
   void tryToScroll();
 
   const std::weak_ptr<ScrollContainer> _container;
