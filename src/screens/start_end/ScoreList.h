@@ -13,6 +13,7 @@ namespace ravelo {
 
 class ScrollContainer;
 struct LevelInfo;
+struct LevelRecord;
 
 // The best scores of a level, the best first: the player's, those of friends, and three animals of the game
 // that stand for its stars.
