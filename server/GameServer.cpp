@@ -124,7 +124,7 @@ void GameServer::route() {
       if (response.status < 400) response.status = 413;
       return;
     }
-    const Reply reply = answer(request.matches[1], request.target, body);
+    const Reply reply = answer(request.matches[1], request.get_header_value(Repeats::HEADER), body);
     response.status = reply.status;
     response.set_content(reply.content, reply.type);
   });
@@ -132,7 +132,7 @@ void GameServer::route() {
 
 // A refusal is an answer like any other: the game would repeat a failed request for ever. Only what may go
 // better next time, a full disk for one, is a failure.
-GameServer::Reply GameServer::answer(const std::string& endpointName, std::string_view address,
+GameServer::Reply GameServer::answer(const std::string& endpointName, std::string_view mark,
                                      std::string_view body) {
   const Endpoint* endpoint = Endpoint::find(endpointName);
   if (!endpoint) return {404, "", TEXT};
@@ -145,7 +145,6 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
     const Action* action = endpoint->findAction(form.text(endpoint->actionField));
     if (!action) return refuse("action");
     const Value content = action->read ? action->read(form) : Value();
-    const std::string request = action->once ? Repeats::name(address, body) : "";
 
     const std::lock_guard lock(_state->mutex);
     Database& database = _state->database;
@@ -157,12 +156,12 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
     if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField), action->canWait))
       return refuse("key");
     if (action->once) {
-      if (auto earlier = Repeats::find(call, request)) return {200, std::move(*earlier), type};
+      if (auto earlier = Repeats::find(call, mark)) return {200, std::move(*earlier), type};
     }
 
     std::string reply = pack(action->handler(call), endpoint->json);
     if (call.player != Player::load(database, call.player.id)) call.player.save(database);
-    if (action->once) Repeats::remember(call, request, reply);
+    if (action->once) Repeats::remember(call, mark, reply);
     transaction.commit();
     return {200, std::move(reply), type};
   } catch (const std::exception& problem) {

@@ -39,7 +39,7 @@ class GameServer {
   };
 
   void route();
-  Reply answer(const std::string& endpointName, std::string_view address, std::string_view body);
+  Reply answer(const std::string& endpointName, std::string_view mark, std::string_view body);
 
   struct State;
   std::unique_ptr<State> _state;

@@ -20,8 +20,6 @@ Tables Tables::read(const std::filesystem::path& folder, const std::string& host
     config.set(key, Text::replaceAll(Text::replaceAll(value.text(), builtInHost, host), builtInPath, path));
   }
   config.set("PROTO", "http://");
-  // The game then puts the time into every address, by which Repeats tells a request sent again.
-  config.set("SUPPRESS_CACHE", true);
   tables.gameConfig = config;
   return tables;
 }

@@ -76,17 +76,15 @@ TEST_F(HttpTest, AddressesTellWhoAsks) {
   for (const auto& [url, suffix] : cases)
     EXPECT_EQ(Http::getSuffix(url), suffix) << url;
 
-  // The server takes requests with the same address and form for one.
   Settings::setSetting("SUPPRESS_CACHE", true);
   EXPECT_THAT(Http::getSuffix("lobby.php?t=1"), HasSubstr("&t=1700000000"));
-  EXPECT_NE(Http::getSuffix("lobby.php"), Http::getSuffix("lobby.php"));
 }
 
 TEST_F(HttpTest, StrangersLearnNothingOfWhoAsks) {
   answerWith("");
   Http::Request(address + "level?id=5", {}, note(), {}, noteError(), {}, {.isStranger = true});
   ASSERT_TRUE(happens([&] { return !heard.empty(); }));
-  EXPECT_EQ(allAsked(), (std::vector<Asked>{{"/level?id=5", ""}}));
+  EXPECT_EQ(allAsked(), (std::vector<Asked>{{"/level?id=5", "", ""}}));
 }
 
 TEST_F(HttpTest, FormsCarryFiles) {
@@ -114,10 +112,11 @@ TEST_F(HttpTest, TheDeviceIsNamedInFormsAlone) {
   ask(address, "", bare);
   ask(address + "?x=1", Value::map({{"y", "&"}}), {.method = HttpRequest::Method::GET, .useSuffix = false});
   ASSERT_TRUE(happens([&] { return heard.size() == 4; }));
-  EXPECT_EQ(allAsked(), (std::vector<Asked>{{"/", "ak=a%20b&on=true&gid=device"},
-                                            {"/", "as it is"},
-                                            {"/", "gid=device"},
-                                            {"/?x=1&y=%26&gid=device", ""}}));
+  std::vector<std::string> asked;
+  for (const auto& request : allAsked())
+    asked.push_back(request.address + " " + request.body);
+  EXPECT_THAT(asked, ElementsAre("/ ak=a%20b&on=true&gid=device", "/ as it is", "/ gid=device",
+                                 "/?x=1&y=%26&gid=device "));
   EXPECT_EQ(fields["gid"].text(), "device");
 }
 
@@ -144,7 +143,6 @@ TEST_F(HttpTest, TheQueueAsksOneByOneAndNothingStopsIt) {
 }
 
 TEST_F(HttpTest, TheSameRequestGoesOutUntilItsAnswerComes) {
-  Settings::setSetting("SUPPRESS_CACHE", true);
   const auto isAnswer = [](const Value& answer) { return answer.isMap(); };
   answerWith([](const httplib::Request&, httplib::Response& response) { response.status = 500; });
   ask(address + "buy", Value::map({{"authKey", "secret"}}), {.isAnswer = isAnswer});
@@ -168,6 +166,8 @@ TEST_F(HttpTest, TheSameRequestGoesOutUntilItsAnswerComes) {
   const auto all = allAsked();
   EXPECT_EQ(all[0], all[1]);
   EXPECT_EQ(all[0], all[3]);
+  EXPECT_FALSE(all[0].mark.empty());
+  EXPECT_NE(all[0].mark, all[4].mark) << "by its mark the server knows what comes again";
   EXPECT_THAT(all[4].address, HasSubstr("/next"));
   EXPECT_THAT(heard, ElementsAre(testing::_, "{}", "{}"));
 }

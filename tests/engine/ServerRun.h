@@ -22,14 +22,14 @@ namespace ravelo {
 // A run beside a server that answers as the test wants, and remembers what it was asked.
 struct ServerRun : TestRun, Lifetime {
   struct Asked {
-    std::string address, body;
+    std::string address, body, mark;
     bool operator==(const Asked&) const = default;
   };
 
   explicit ServerRun(std::unique_ptr<NetworkExtension> network = {}) : TestRun(std::move(network)) {
     const auto serve = [this](const httplib::Request& request, httplib::Response& response) {
       const std::lock_guard lock(mutex);
-      asked.push_back({request.target, request.body});
+      asked.push_back({request.target, request.body, request.get_header_value("Idempotency-Key")});
       if (onAsked) onAsked(request, response);
     };
     server.Get(".*", serve);

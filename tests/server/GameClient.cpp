@@ -7,7 +7,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -114,8 +113,8 @@ Value GameClient::lobby(std::string_view action, Fields fields) {
 
 Value GameClient::post(std::string_view endpoint, std::string_view keyField, std::string_view action,
                        Fields fields) {
-  static std::atomic<int> time = 0;
-  _address = std::string(endpoint) + "?t=" + std::to_string(++time) + "&network=gst&lang=en";
+  _address = std::string(endpoint) + "?network=gst&lang=en";
+  ++_mark;
   _body = "gid=" + _device;
   const auto add = [this](std::string_view name, std::string_view value) {
     _body += '&' + std::string(name) + '=' + Text::percentEncode(value);
@@ -128,13 +127,15 @@ Value GameClient::post(std::string_view endpoint, std::string_view keyField, std
 }
 
 Value GameClient::repeat() {
-  return decode(send(_address, _body));
+  return decode(send(_address, _body, _device + std::to_string(_mark)));
 }
 
-httplib::Result GameClient::send(const std::string& address, const std::string& body) const {
+httplib::Result GameClient::send(const std::string& address, const std::string& body,
+                                 const std::string& mark) const {
   httplib::Client client("127.0.0.1", _server.port());
   client.set_read_timeout(30);
-  return client.Post("/ravelo/test/" + address, body, "application/x-www-form-urlencoded");
+  return client.Post("/ravelo/test/" + address, {{"Idempotency-Key", mark}}, body,
+                     "application/x-www-form-urlencoded");
 }
 
 Value GameClient::decode(const httplib::Result& result) {

@@ -71,7 +71,7 @@ class GameClient {
   // Both requests of a start; the second one's answer.
   Value enter();
 
-  // Everything goes out with the player's key. A new request has a time of its own in its address.
+  // Everything goes out with the player's key. A new request has a mark of its own.
   Value lobby(std::string_view action, Fields fields = {});
   Value post(std::string_view endpoint, std::string_view keyField, std::string_view action,
              Fields fields = {});
@@ -80,7 +80,8 @@ class GameClient {
 
   Value setup(Fields fields);
   // What comes back from an endpoint for these very bytes; the status is 0 if nobody answered.
-  httplib::Result send(const std::string& address, const std::string& body) const;
+  httplib::Result send(const std::string& address, const std::string& body,
+                       const std::string& mark = "") const;
   static Value decode(const httplib::Result& result);
 
   std::string key;
@@ -88,8 +89,8 @@ class GameClient {
  private:
   const ServerProgram& _server;
   std::string _device;
-  std::string _address;
-  std::string _body;
+  std::string _address, _body;
+  int _mark = 0;
 };
 
 }  // namespace ravelo

@@ -267,7 +267,6 @@ TEST_F(ServerTest, LevelsPlayedWithoutAConnectionCountForTheirTime) {
   }
   report("new_game", 9);
   EXPECT_EQ(report("end_game", 9, "1")["account"]["Level"].toInt(), 2);
-  EXPECT_EQ(report("end_game", 9, "1")["account"]["Level"].toInt(), 2) << "sent again after a lost answer";
 
   // What is said to be long ago doesn't bring back the lives of today.
   for (int i = 0; i < 5; ++i)

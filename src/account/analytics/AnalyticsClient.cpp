@@ -47,7 +47,7 @@ void AnalyticsClient::flush() {
     if (_waiting.size() == 0) return;
     const auto reports = std::exchange(_waiting, Value::list());
     _request = Value::map({{"ak", Framework::user().AuthKey()}, {"reports", Json::write(reports)}});
-    _address = Urls::ANALYTICS_URL() + "?t=" + std::to_string(Run::device().clock().unixMilliseconds());
+    _mark = Http::newMark();
   }
   send();
 }
@@ -57,7 +57,8 @@ void AnalyticsClient::send() {
   const auto onFailure = alive([this](const Value& report) { tryLater(report["status"].toInt() != 0); });
   HttpOptions options;
   options.useSuffix = false;
-  Http::Request(_address, _request, alive([this](const Value& answer) {
+  options.mark = _mark;
+  Http::Request(Urls::ANALYTICS_URL(), _request, alive([this](const Value& answer) {
                   if (answer.text().starts_with('<')) return tryLater(true);  // a web page
                   finish();
                 }),

@@ -29,7 +29,7 @@ class AnalyticsClient : public Lifetime {
   Value _waiting = Value::list();
   // Under way. After a failure the very same request goes out again, so that the server knows it.
   Value _request;
-  std::string _address;
+  std::string _mark;
   bool _isSending = false;
   int _refusals = 0;
   std::uint64_t _timer = 0;

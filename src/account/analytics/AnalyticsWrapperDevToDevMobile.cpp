@@ -7,25 +7,17 @@
 #include "account/analytics/AnalyticsClient.h"
 #include "account/player/FwUser.h"
 #include "account/products/Product.h"
-#include "base/MathUtils.h"
-#include "base/Md5.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/level/GameModelConfig.h"
+#include "engine/transport/Http.h"
 #include "match3/level/GameFieldData.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
 
 namespace {
-
-// No other payment has the same.
-std::string newTransaction() {
-  auto& device = Run::device();
-  return md5(device.identity().id() + std::to_string(device.clock().unixMilliseconds()) +
-             std::to_string(MathUtils::random()));
-}
 
 // What the running level has cost.
 Value spent() {
@@ -135,7 +127,7 @@ void AnalyticsWrapperDevToDevMobile::sendLoseLevel(const LevelRecord& level, con
 // What was bought.
 
 void AnalyticsWrapperDevToDevMobile::sendBuyDone(const Product& product) {
-  addAndFlush("payment", Value::map({{"transaction", newTransaction()},
+  addAndFlush("payment", Value::map({{"transaction", Http::newMark()},
                                      {"price", product.price()},
                                      {"product", product.code},
                                      {"currency", product.currency()}}));

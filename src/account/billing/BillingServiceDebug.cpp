@@ -16,12 +16,9 @@ namespace {
 
 constexpr int REFUSED_STATUS = 2;
 
-// An order is the address that it goes to, with the time in it. The server takes the same for one that was
-// sent again.
-std::string newOrder() {
-  const auto address = Settings::PROTO() + Settings::getSetting("BILLING_SERVER").toText() +
-                       Settings::getSetting("HTTP_SERVER_PATH").toText() + "billing_debug.php";
-  return address + Http::getSuffix(address);
+std::string address() {
+  return Settings::PROTO() + Settings::getSetting("BILLING_SERVER").toText() +
+         Settings::getSetting("HTTP_SERVER_PATH").toText() + "billing_debug.php";
 }
 
 // "" if the server has taken the payment.
@@ -41,7 +38,7 @@ void BillingServiceDebug::requestBuy(const std::shared_ptr<Product>& product, in
       "test_payment", "test_payment_title", "", "", alive([this, product, quantity] {
         Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER,
                                      Value::map({{"action", "BILLING"}}));
-        pay(product, quantity, newOrder());
+        pay(product, quantity, Http::newMark());
       }),
       [product, quantity] {
         BillingProcessor::requestBuyDismissed({product, quantity, Value::map({{"dismissed", true}})});
@@ -59,8 +56,8 @@ void BillingServiceDebug::pay(const std::shared_ptr<Product>& product, int quant
     answer.set("message", problem);
     BillingProcessor::requestBuyFailed({product, quantity, answer, isUnconfirmed});
   });
-  confirm(order, Value::map({{"ak", Framework::user().AuthKey()}, {"product_id", product->id}}), onAnswer,
-          {.useSuffix = false, .tries = TRIES});
+  confirm(address(), Value::map({{"ak", Framework::user().AuthKey()}, {"product_id", product->id}}), onAnswer,
+          {.mark = order, .tries = TRIES});
 }
 
 }  // namespace ravelo

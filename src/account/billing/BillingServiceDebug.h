@@ -16,7 +16,7 @@ class BillingServiceDebug : public BillingService {
  private:
   void pay(const std::shared_ptr<Product>& product, int quantity, const std::string& order);
 
-  std::map<int, std::string> _unconfirmed;  // orders, by the product's id
+  std::map<int, std::string> _unconfirmed;  // orders by the product's id: HttpOptions::mark
 };
 
 }  // namespace ravelo

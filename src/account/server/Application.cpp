@@ -270,6 +270,7 @@ bool Application::addHttpRequestToQueue(std::string_view action, Value fields) {
   fields.set("eid", Framework::user().ExternalID());  // another one may play when the server hears of it
   fields.set("queued", true);
   fields.set("time", std::floor(Time::serverUnixTime()));
+  fields.set("mark", Http::newMark());
   if (_httpRequestsQueue->appendLast(fields) < 0) return false;
   Framework::user().useLocal(true);
   Framework::user().forceFlushUserVO();  // both outlive a game that is killed now
@@ -283,8 +284,10 @@ void Application::processHttpRequestsQueue() {
     trustTheServer();
     return processQueueLater(NEXT_POLL);
   }
-  // The key belongs to the call alone: what waits stands in a file.
+  // The key belongs to the call alone: what waits stands in a file. Its mark lasts as long as it waits.
   auto request = _httpRequestsQueue->getRequest(0).clone();
+  const HttpOptions options{.mark = std::string(request["mark"].text())};
+  request.erase("mark");
   request.set("authKey", Framework::user().AuthKey());
   const auto onFailure = alive([this](const Value& report) {
     const int status = report["status"].toInt();
@@ -297,7 +300,7 @@ void Application::processHttpRequestsQueue() {
                   Framework::userRegistered() = false;
                   onQueuedRequestFailed(true);
                 }),
-                {}, onFailure, onFailure);
+                {}, onFailure, onFailure, options);
 }
 
 void Application::removeQueuedRequest() {

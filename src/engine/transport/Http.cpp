@@ -6,6 +6,7 @@
 
 #include "base/Amf3.h"
 #include "base/MathUtils.h"
+#include "base/Md5.h"
 #include "base/StringUtils.h"
 #include "base/Text.h"
 #include "base/Zlib.h"
@@ -29,6 +30,7 @@ constexpr int PUMP_INTERVAL = 100;  // milliseconds
 constexpr int LOSSES_TAKEN = 3;     // before the server is probed
 constexpr int PROBES = 3;           // that it has answered, and then lost the request all the same
 constexpr int FIRST_ERROR_STATUS = 400, INSUFFICIENT_STORAGE = 507;
+constexpr const char* MARK = "Idempotency-Key";
 constexpr std::string_view IO_ERROR = "ioError", SECURITY_ERROR = "securityError";
 
 Http& self() {
@@ -139,6 +141,12 @@ std::size_t Http::waitingSyncRequests() {
   return self()._syncRequestsQueue.size();
 }
 
+std::string Http::newMark() {
+  auto& device = Run::device();
+  return md5(device.identity().id() + std::to_string(device.clock().unixMilliseconds()) +
+             std::to_string(MathUtils::random()));
+}
+
 bool Http::isRefusal(const Value& answer) {
   return answer.has("success") && !answer["success"].isSuccess();
 }
@@ -162,6 +170,8 @@ Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, Ca
   if (options.useSuffix && !options.isStranger) request.url += getSuffix(url);
   for (const auto& [name, value] : options.headers.entries())
     request.headers.emplace_back(name, value.toText());
+  if (!options.isStranger)
+    request.headers.emplace_back(MARK, options.mark.empty() ? newMark() : options.mark);
 
   if (variables.isText() && !variables.text().empty()) {
     request.body = variables.text();
@@ -197,10 +207,7 @@ std::string Http::getSuffix(std::string_view url) {
     suffix += (suffix.empty() && !hasQuery ? "?" : "&") + pair + HttpRequest::percentEncode(value);
   };
   if (Settings::getSetting("SUPPRESS_CACHE", false).toFlag()) {
-    // The server takes two requests with the same address and form for one that was sent again.
-    auto& last = self()._lastTime;
-    last = std::max(Run::device().clock().unixMilliseconds(), last + 1);
-    add("t", std::to_string(last), true);
+    add("t", std::to_string(Run::device().clock().unixMilliseconds()), true);
   } else {
     add("v", Versions::getVersion());
   }

@@ -26,6 +26,11 @@ struct HttpOptions {
   bool tryRepack = true;  // a text in the answer may be packed as base64
   Value headers = {};
 
+  // By its mark a server knows a request that comes again after a lost answer, and does nothing twice. Each
+  // has a new one, and keeps it through all tries of the queue. Whoever sends one again himself, even in
+  // another run, keeps a `newMark` with it and gives it each time.
+  std::string mark = {};
+
   // For SyncRequest: whether an answer can be the one that was asked for. Any other one (half an answer, the
   // page of a hotel's network) counts as a lost connection: the player hears of it, and the same request goes
   // out again. Without it every answer is taken.
@@ -67,12 +72,12 @@ class Http : public Lifetime {
 
   // One after the other: the next request goes out when the answer to the one before it has been handled. A
   // lost connection is the player's to mend, whose button sends the same request again, as often as it takes
-  // (but see HttpOptions). The address stays the same, and by it the server knows what it has already
-  // done.
+  // (but see HttpOptions).
   static void SyncRequest(std::string_view url, const Value& variables = {}, Callback complete = {},
                           Progress progress = {}, Callback error = {}, Callback securityError = {},
                           HttpOptions options = {});
   static std::size_t waitingSyncRequests();  // with the one under way
+  static std::string newMark();              // HttpOptions::mark; nothing else has the same
 
   // Whether a server has answered, but said no.
   static bool isRefusal(const Value& answer);
@@ -119,7 +124,6 @@ class Http : public Lifetime {
   std::deque<CallPtr> _syncRequestsQueue;
   bool _isPumping = false;
   int _requestId = 0;
-  std::int64_t _lastTime = 0;
   std::deque<LogEntry> _requestsLog;
   std::map<int, LogEntry> _notCompleatedRequestsLog;
 };
