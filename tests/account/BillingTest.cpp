@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "account/StandInStore.h"
 #include "account/billing/BillingProcessor.h"
 #include "account/billing/BillingServiceAndroid.h"
 #include "account/billing/BillingServiceFB.h"
@@ -22,59 +23,14 @@
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
+#include "engine/storage/SharedObjectManager.h"
 #include "engine/transport/Http.h"
 
 namespace ravelo {
 
 namespace {
 
-// A phone's store. What was paid stays in it, whatever becomes of the game.
-struct TestStore : Store {
-  enum class Manner { SOUND, TELLS_TWICE, IS_LATE, SAYS_NOTHING, SAYS_NO };
-
-  static void later(std::function<void()> call, int milliseconds = 0) {
-    ravelo::Run::device().timers().callAfter(milliseconds, std::move(call));
-  }
-
-  void open(const std::vector<std::string>& codes,
-            std::function<void(const std::vector<Item>&, const std::string&)> callback) override {
-    std::vector<Item> items;
-    for (const auto& code : codes)
-      items.push_back({code, "1,99 €", "EUR"});
-    later([=] { callback(items, ""); });
-  }
-
-  void pay(const std::string& code, const std::string&,
-           std::function<void(const std::optional<Receipt>&, const std::string&)> callback) override {
-    for (const auto& [token, receipt] : unconsumed)
-      if (receipt.productId == code) return later([=] { callback({}, "already owned"); });
-    if (manner == Manner::SAYS_NO) return later([=] { callback({}, "cancelled"); });
-    const auto order = std::to_string(++paid);
-    const Receipt receipt{"order " + order, code, "token " + order, "signed"};
-    unconsumed[receipt.token] = receipt;
-    if (manner == Manner::SAYS_NOTHING) return;
-    later([=] { callback(receipt, ""); }, manner == Manner::IS_LATE ? 1000 : 0);
-    if (manner == Manner::TELLS_TWICE) later([=] { callback(receipt, ""); }, 50);
-  }
-
-  void findUnconsumed(std::function<void(const std::vector<Receipt>&)> callback) override {
-    std::vector<Receipt> receipts;
-    for (const auto& [token, receipt] : unconsumed)
-      receipts.push_back(receipt);
-    later([=] { callback(receipts); });
-  }
-
-  void consume(const std::string& token, std::function<void(bool)> callback) override {
-    const bool isForgotten = std::exchange(forgetsToConsume, false);
-    later([=, this] { callback(!isForgotten && unconsumed.erase(token) > 0); });
-  }
-
-  Manner manner = Manner::SOUND;
-  bool forgetsToConsume = false;
-  int paid = 0;
-  std::map<std::string, Receipt> unconsumed;
-};
-using Manner = TestStore::Manner;
+using Manner = StandInStore::Manner;
 
 // Of a server that has done what it was asked.
 enum class Fault { NONE, CUTS_ANSWER, SAYS_NOTHING, FAILS };
@@ -119,18 +75,20 @@ struct BillingTest : ServerRun {
     Settings::setSetting("HTTP_SERVER_PATH", "/");
     Settings::setSetting("MODE", "PRODUCTION");
     Urls::setUrls();
+    SharedObjectManager::init("game");
     BillingProcessor::setStore(store);
     DepositsList::saveDepositsList(Json::parse(R"({
         "1": {"id": 1, "code": "small", "type": "pack", "group": "kassa", "price": 1.99, "tier": {"USD": 1.99, "EUR": 2.5}},
         "2": {"id": 2, "code": "large", "type": "pack", "group": "kassa", "price": 9.99, "tier": {"USD": 9.99}}})"));
     for (const auto& [type, name] : {std::pair{FwEventType::BILLING_REQUEST_BUY_DONE, "done "},
                                      std::pair{FwEventType::BILLING_REQUEST_BUY_FAILED, "failed "},
-                                     std::pair{FwEventType::BILLING_REQUEST_BUY_DISMISSED, "dismissed "}})
+                                     std::pair{FwEventType::BILLING_REQUEST_BUY_DISMISSED, "dismissed "},
+                                     std::pair{FwEventType::BILLING_REQUEST_BUY_PENDING, "pending "}})
       Framework::addEventListener(type, listener([this, name = name](const Event& event) {
                                     const auto result = event.data.native<PurchaseResult>();
-                                    if (result)
-                                      results += (result->isUnconfirmed ? "unconfirmed " : name) +
-                                                 (result->product ? result->product->code : "?") + "; ";
+                                    const std::string failures[] = {name, "unconfirmed ", "rejected "};
+                                    results += failures[static_cast<std::size_t>(result->money)] +
+                                               (result->product ? result->product->code : "?") + "; ";
                                   }));
     DepositsList::init();
     happens([] { return DepositsList::loaded(); });
@@ -144,7 +102,14 @@ struct BillingTest : ServerRun {
     return results;
   }
 
-  const std::shared_ptr<TestStore> store = std::make_shared<TestStore>();
+  void lookAway() {
+    device->setActive(false);
+    device->setActive(true);
+    happens([] { return !Http::waitingSyncRequests(); });
+    turns(200);
+  }
+
+  const std::shared_ptr<StandInStore> store = std::make_shared<StandInStore>();
   std::set<std::string> credited;
   std::string answer;  // of the billing server, in place of a sound one
   std::atomic<Fault> fault = Fault::NONE;
@@ -153,12 +118,13 @@ struct BillingTest : ServerRun {
 
 TEST_F(BillingTest, TheStoresPricesReplaceThoseOfTheCatalogue) {
   const auto small = DepositsList::getProductByCode("small");
-  EXPECT_EQ(small->priceString(), "1,99 € EUR");
+  EXPECT_EQ(small->priceString(), "1,99 €");
   EXPECT_EQ(small->price(), 1.99);
   EXPECT_EQ(Framework::user().CurrencyCode(), "EUR");
-  const std::pair<const char*, double> prices[] = {{"1,99", 1.99},    {"$1.99", 1.99}, {"1.234,50 €", 1234.5},
-                                                   {"¥1,200", 1200},  {"37 ₽", 37},  {"1 234,5 Kč", 1234.5},
-                                                   {"Rs. 80.00", 80}, {"free", 0},     {"", 0}};
+  const std::pair<const char*, double> prices[] = {
+      {"1,99", 1.99}, {"$1.99", 1.99},        {"1.234,50 €", 1234.5}, {"¥1,200", 1200},
+      {"37 ₽", 37}, {"1 234,5 Kč", 1234.5}, {"Rs. 80.00", 80},      {"free", 0},
+      {"", 0},        {"٤٩٫٩٩ ج.م.", 49.99},  {"۱٬۲۵۰ ریال", 1250}};
   for (const auto& [text, price] : prices)
     EXPECT_EQ(BillingServiceAndroid::readPrice(text, "en"), price) << text;
   EXPECT_EQ(BillingServiceAndroid::readPrice("0.900 KWD", "en-US"), 0.9);
@@ -209,6 +175,41 @@ TEST_F(BillingTest, ThePlayerHearsOnceHowItEnded) {
   EXPECT_TRUE(user.useLocalMoney);
 }
 
+TEST_F(BillingTest, WhatIsPaidLaterComesToItsPayer) {
+  Framework::user().setExternalID("nina|gst");
+  store->manner = Manner::IS_PAID_LATER;
+  EXPECT_EQ(buy("small"), "pending small; ");
+  results.clear();
+  store->unconsumed[store->pending.token] = store->pending;
+  Framework::user().setExternalID("ada|gst");
+  lookAway();
+  EXPECT_EQ(results, "");
+  Framework::user().setExternalID("nina|gst");
+  lookAway();
+  EXPECT_EQ(results, "done small; ");
+  EXPECT_TRUE(isQuiet());
+
+  // The store forgets to say how it went.
+  store->manner = Manner::SAYS_NOTHING;
+  results.clear();
+  BillingProcessor::requestBuy(DepositsList::getProductByCode("large"));
+  lookAway();
+  EXPECT_EQ(results, "done large; ");
+  EXPECT_FALSE(BillingProcessor::isBuying());
+}
+
+TEST_F(BillingTest, AStoreThatIsShutAtTheStartIsAskedAgain) {
+  store->isShut = true;
+  begin();
+  ASSERT_TRUE(DepositsList::loaded());
+  const auto small = DepositsList::getProductByCode("small");
+  EXPECT_EQ(small->price(), 1.99);
+  EXPECT_EQ(buy("small"), "failed small; ");
+  store->isShut = false;
+  EXPECT_EQ(buy("small"), "done small; ");
+  EXPECT_EQ(small->priceString(), "1,99 €");
+}
+
 // Whoever tries again goes on with what he has paid.
 TEST_F(BillingTest, NothingIsPaidTwice) {
   answer = R"({"error": "x"})";
@@ -252,7 +253,7 @@ struct PageBillingTest : BillingTest {
     auto made = std::make_unique<TestPage>();
     page = made.get();
     page->functions["FBRequest"] = [this](const Value& request) {
-      TestStore::later([=, this] {
+      StandInStore::later([=, this] {
         if (request[2].toText() == "-1") return;  // nobody wants to know
         page->callGame("FBJSCallBack", Value::list({request[2], request[1], says}));
       });
@@ -283,9 +284,9 @@ TEST_F(PageBillingTest, TheSocialNetworksWindowPays) {
   } cases[] = {
       {R"({"error_code": 1383010})", "", "dismissed small; "},
       {R"({"error_code": 1383017, "error_message": "limit"})", "", "failed small; "},
-      {R"({"status": "initiated"})", "", ""},
+      {R"({"status": "initiated"})", "", "pending small; "},
       {R"({"status": "completed"})", R"({"error": 106})", "done small; "},
-      {R"({"status": "completed"})", R"({"error": 105})", "unconfirmed small; "},
+      {R"({"status": "completed"})", R"({"error": 105})", "rejected small; "},
       {R"({"status": "completed"})", R"({"status": "0"})", "done small; "},
   };
   for (const auto& [window, confirms, expected] : cases) {
@@ -293,7 +294,33 @@ TEST_F(PageBillingTest, TheSocialNetworksWindowPays) {
     answer = confirms;
     EXPECT_EQ(buy("small"), expected) << window;
   }
-  EXPECT_EQ(windows(), 5U) << "what is paid is not paid again";
+}
+
+// The page is loaded anew at any moment, and answers what the game before has asked.
+TEST_F(PageBillingTest, WhatIsPaidOutlivesThePage) {
+  says = R"({"status": "completed", "payment_id": 1})";
+  fault = Fault::CUTS_ANSWER;
+  answer = R"({"status": "1"})";
+  EXPECT_EQ(buy("small"), "unconfirmed small; ");
+  EXPECT_EQ(buy("small"), "unconfirmed small; ");
+  EXPECT_EQ(windows(), 1U) << "what is paid is not paid again";
+  results.clear();
+  fault = Fault::NONE;
+  begin();
+  EXPECT_EQ(end(), "done small; ");
+
+  page->functions["FBRequest"] = [](const Value&) { return nullptr; };
+  BillingProcessor::requestBuy(DepositsList::getProductByCode("large"));
+  const Value request = Json::parse(page->called.back().substr(std::string("FBRequest").size()));
+  begin();
+  EXPECT_EQ(end(), "");
+  for (int time = 0; time < 2; ++time) {
+    page->callGame("FBJSCallBack", Value::list({request[2], request[1], says}));
+    EXPECT_EQ(end(), time == 0 ? "done large; " : "");
+    answer = R"({"error": 106})";
+  }
+  begin();
+  EXPECT_EQ(end(), "") << "it is done with";
 }
 
 TEST_F(PageBillingTest, ThereAreOtherWaysToPayThere) {

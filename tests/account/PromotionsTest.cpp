@@ -81,6 +81,17 @@ TEST_F(PromotionsTest, AWeekOfPlay) {
                                  "5 deal lobby", "6 invite lobby", "7 deal lobby"));
 }
 
+TEST_F(PromotionsTest, AfterAPurchaseInALevelOneComesOnTheMap) {
+  begin(
+      R"({"deal": {"place_to_show": "purchase_dismissed"}, "invite": {"place_to_show": "lobby", "priority": 3}})");
+  GameFacade::model()->setState(GameState::GAME);
+  Framework::dispatchEventWith(FwEventType::BILLING_REQUEST_BUY_DISMISSED);
+  EXPECT_THAT(shown, IsEmpty());
+  GameFacade::model()->setState(GameState::LOBBY);
+  EXPECT_EQ(PromoManager::showNextPromo("lobby"), "deal");
+  EXPECT_EQ(PromoManager::showNextPromo("lobby"), "invite");
+}
+
 TEST_F(PromotionsTest, AClockTurnedBackGivesNothing) {
   begin(R"({"deal": {"place_to_show": "lobby", "show_period": 24, "active_interval": 3600}})");
   auto& clock = *device->handClock();

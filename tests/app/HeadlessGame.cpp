@@ -73,6 +73,15 @@ bool isAnyPopupSeen() {
   });
 }
 
+std::shared_ptr<Node> findAbove(const Container& parent, std::string_view name) {
+  for (const auto& child : parent.children()) {
+    if (child->name == name) return child;
+    const auto* group = dynamic_cast<const Container*>(child.get());
+    if (const auto found = group ? findAbove(*group, name) : nullptr) return found;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 HeadlessGame::HeadlessGame(const std::filesystem::path& folder, const std::string& server,
@@ -179,6 +188,16 @@ bool HeadlessGame::tap(std::string_view name) {
   const auto node = find(*Framework::stageStarling(), name);
   if (node) tap(*node);
   return node != nullptr;
+}
+
+bool HeadlessGame::tapAbove(std::string_view name) {
+  std::shared_ptr<Node> key;
+  if (!happens([&] { return (key = findAbove(Framework::stage(), name)) != nullptr; })) return false;
+  for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+    device->touches().push({.kind = kind, .position = key->boundsIn(Framework::stage()).center()});
+    turn();
+  }
+  return true;
 }
 
 }  // namespace ravelo

@@ -58,6 +58,7 @@ class HeadlessGame {
   void touch(PointerInput::Kind kind, Point place);
   void tap(const Node& node);
   bool tap(std::string_view name);
+  bool tapAbove(std::string_view name);  // on the layer above the game, once it is there
 
   const std::unique_ptr<Device> device;
 

@@ -19,7 +19,6 @@
 #include "engine/start/MobilePreloader.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
-#include "platform/display/Stage.h"
 #include "screens/map/MapContainer.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
@@ -50,24 +49,6 @@ class OnANetwork : public testing::Test {
   bool isReady() {
     return game->happens([] { return Framework::applicationIsReady(); });
   }
-  // On the layer above the game.
-  bool tapAbove(const std::string& name) {
-    std::shared_ptr<Node> key;
-    if (!game->happens([&] { return (key = find(Framework::stage(), name)) != nullptr; })) return false;
-    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
-      game->device->touches().push({.kind = kind, .position = key->boundsIn(Framework::stage()).center()});
-      game->turn();
-    }
-    return true;
-  }
-  static std::shared_ptr<Node> find(const Container& parent, const std::string& name) {
-    for (const auto& child : parent.children()) {
-      if (child->name == name) return child;
-      const auto* group = dynamic_cast<const Container*>(child.get());
-      if (const auto found = group ? find(*group, name) : nullptr) return found;
-    }
-    return nullptr;
-  }
   static int picks() {
     const auto booster = UserBoosters::getUserBoosterByName("gb_pick");
     return booster ? booster->amount : 0;
@@ -89,14 +70,14 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
       {{"act", "changeNetwork"}, {"ak", otherPhone.key}, {"eid", "7|fb"}, {"external_data", proof}});
   server.edit("UPDATE players SET level = 8");
   launch();
-  ASSERT_TRUE(tapAbove("btnGuest"));
+  ASSERT_TRUE(game->tapAbove("btnGuest"));
   ASSERT_TRUE(isReady());
   EXPECT_EQ(Framework::user().Level(), 1);
   server.edit("UPDATE players SET level = 3 WHERE level = 1");
 
   launch();
-  ASSERT_TRUE(tapAbove("btnFacebook"));
-  ASSERT_TRUE(tapAbove("btnSocial"));
+  ASSERT_TRUE(game->tapAbove("btnFacebook"));
+  ASSERT_TRUE(game->tapAbove("btnSocial"));
   ASSERT_TRUE(isReady());
   EXPECT_EQ(Framework::user().Level(), 8);
   EXPECT_EQ(Framework::user().ExternalID(), "7|fb");

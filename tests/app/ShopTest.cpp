@@ -122,28 +122,41 @@ TEST_F(ShopTest, ALostConnectionLosesNoPurchase) {
 
 TEST_F(ShopTest, APaymentCountsOnceWhateverBecomesOfItsAnswer) {
   using Manner = BadServer::Manner;
-  int bought = coins();
+  int bought = coins(), pack = 0;
   Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_DONE, listener([&](const Event& event) {
-                                bought += event.data.native<PurchaseResult>()->product->coins();
+                                pack = event.data.native<PurchaseResult>()->product->coins();
+                                bought += pack;
                               }));
-  for (const auto manner :
-       {Manner::SENDS_NOTHING, Manner::HANGS_UP, Manner::LOSES_ANSWER, Manner::CUTS_ANSWER,
-        Manner::SENDS_HALF, Manner::FAILS, Manner::SENDS_WEB_PAGE, Manner::SENDS_OTHER}) {
+  const auto pay = [this](Manner manner, std::string_view next) {
     SCOPED_TRACE(static_cast<int>(manner));
     Framework::user().setPayerStatus("not_payer");  // they are offered what the tests sell
     Shops::showPacks();
     ASSERT_TRUE(buy("btn_buy", "MenuMessageYesNoSB"));
     server.misbehave(manner, "product_id=");
-    ASSERT_TRUE(press("MenuConnectionProblemSB"));
+    ASSERT_TRUE(press(next));
     server.behave();
+  };
+  for (const auto silence : {Manner::HANGS_UP, Manner::LOSES_ANSWER, Manner::CUTS_ANSWER, Manner::FAILS}) {
+    pay(silence, "MenuConnectionProblemSB");
     ASSERT_TRUE(press("MenuSuccessfulBuySB"));
     ASSERT_TRUE(happens([&] { return !Http::waitingSyncRequests(); }));
     EXPECT_EQ(coins(), bought);
     ASSERT_TRUE(press(""));
   }
+  // What can't be read is an answer, too. Nobody is asked again, and the account tells what the player has.
+  for (const auto nonsense :
+       {Manner::SENDS_NOTHING, Manner::SENDS_HALF, Manner::SENDS_WEB_PAGE, Manner::SENDS_OTHER}) {
+    pay(nonsense, "MenuUnSuccessfulBuySB");
+    const bool isTaken = nonsense == Manner::SENDS_NOTHING || nonsense == Manner::SENDS_HALF;
+    bought += isTaken ? pack : 0;
+    EXPECT_TRUE(happens([&] { return coins() == bought && !Http::waitingSyncRequests(); }));
+    EXPECT_EQ(server.badAnswers(), 1);
+    PopupManager::onTop()->onBack();
+    ASSERT_TRUE(happens([] { return shown().empty(); }));
+  }
 }
 
-// The server goes on with everything else, but what it says of a purchase can never be read.
+// The server goes on with everything else, but what it says of a purchase never arrives.
 TEST_F(ShopTest, WhatWasBoughtIsKnownWithoutAnAnswer) {
   const auto tryAgain = [this](int times) {
     for (int attempt = 1; attempt <= times; ++attempt) {
@@ -156,7 +169,7 @@ TEST_F(ShopTest, WhatWasBoughtIsKnownWithoutAnAnswer) {
   Framework::user().LifeTime = Time::serverUnixTime();
   Framework::user().Life = 0;
   Shops::showLives();
-  server.misbehave(BadServer::Manner::SENDS_NOTHING, "buy_product");
+  server.misbehave(BadServer::Manner::SENDS_HALF, "buy_product");
   ASSERT_TRUE(buy("BTN_BUY", "MenuConnectionProblemSB"));
   tryAgain(3);
   ASSERT_TRUE(game.opens("MenuSuccessfulBuySB"));
@@ -167,7 +180,7 @@ TEST_F(ShopTest, WhatWasBoughtIsKnownWithoutAnAnswer) {
   const int left = coins();
   Shops::showPacks();
   ASSERT_TRUE(buy("btn_buy", "MenuMessageYesNoSB"));
-  server.misbehave(BadServer::Manner::SENDS_NOTHING, "product_id=");
+  server.misbehave(BadServer::Manner::LOSES_ANSWER, "product_id=");
   game.pressButton();
   tryAgain(2);
   ASSERT_TRUE(game.opens("MenuUnSuccessfulBuySB"));

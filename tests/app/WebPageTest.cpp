@@ -7,8 +7,8 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <thread>
 
+#include "Bank.h"
 #include "HeadlessGame.h"
 #include "account/player/FwUser.h"
 #include "account/promotions/PromoManager.h"
@@ -23,33 +23,6 @@
 namespace ravelo {
 
 namespace {
-
-// The social network's side of a payment: it has the money, and confirms the order to whoever asks.
-class Bank {
- public:
-  explicit Bank(std::function<void()> credit) {
-    _server.Post(".*",
-                 [credit = std::move(credit)](const httplib::Request& request, httplib::Response& response) {
-                   const bool isPaid = request.get_param_value("payment_id") == "42";
-                   if (isPaid) credit();
-                   response.body = isPaid ? R"({"status": "1"})" : R"({"error": 105})";
-                 });
-    _port = _server.bind_to_any_port("127.0.0.1");
-    _thread = std::thread([this] { _server.listen_after_bind(); });
-    while (!_server.is_running())
-      std::this_thread::yield();
-  }
-  ~Bank() {
-    _server.stop();
-    _thread.join();
-  }
-  std::string host() const { return "127.0.0.1:" + std::to_string(_port); }
-
- private:
-  httplib::Server _server;
-  int _port = 0;
-  std::thread _thread;
-};
 
 // The game in a web page of the social network, and the real server.
 class WebPageTest : public testing::Test {
@@ -98,7 +71,7 @@ class WebPageTest : public testing::Test {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ravelo_page_" + std::to_string(getpid()));
   const std::filesystem::path content = folder / "content";
-  Bank bank{[this] { server->edit("UPDATE players SET coins = coins + 260"); }};
+  Bank bank{[this](const std::string&) { server->edit("UPDATE players SET coins = coins + 260"); }};
   std::unique_ptr<ServerProgram> server;
   std::unique_ptr<HeadlessGame> game;
   TestPage* page = nullptr;

@@ -112,11 +112,11 @@ TEST_F(HttpTest, TheDeviceIsNamedInFormsAlone) {
   ask(address, "", bare);
   ask(address + "?x=1", Value::map({{"y", "&"}}), {.method = HttpRequest::Method::GET, .useSuffix = false});
   ASSERT_TRUE(happens([&] { return heard.size() == 4; }));
-  std::vector<std::string> asked;
+  std::vector<std::string> requests;
   for (const auto& request : allAsked())
-    asked.push_back(request.address + " " + request.body);
-  EXPECT_THAT(asked, ElementsAre("/ ak=a%20b&on=true&gid=device", "/ as it is", "/ gid=device",
-                                 "/?x=1&y=%26&gid=device "));
+    requests.push_back(request.address + " " + request.body);
+  EXPECT_THAT(requests, ElementsAre("/ ak=a%20b&on=true&gid=device", "/ as it is", "/ gid=device",
+                                    "/?x=1&y=%26&gid=device "));
   EXPECT_EQ(fields["gid"].text(), "device");
 }
 

@@ -10,6 +10,7 @@
 #include "account/billing/BillingServiceFB.h"
 #include "account/billing/DepositsList.h"
 #include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkEvents.h"
 #include "account/products/Product.h"
 #include "account/server/Application.h"
 #include "engine/core/CommonVariables.h"
@@ -20,6 +21,7 @@
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/transport/ExternalInterfaceManager.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -58,6 +60,15 @@ void BillingProcessor::initBillingService() {
   auto& service = self()._service;
   service = self().chooseService();
   service->init();
+
+  // The player comes back to the game, or another one takes it over.
+  Run::device().addEventListener(Device::ACTIVATE, self().listener(&BillingProcessor::deliverEarlierOrders));
+  for (const auto event : {SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, SocialNetworkEvents::LOGGED_OUT})
+    Framework::addEventListener(event, self().listener(&BillingProcessor::deliverEarlierOrders));
+}
+
+void BillingProcessor::deliverEarlierOrders() {
+  _service->deliverEarlierOrders();
 }
 
 // The page may sell as well, but nothing that isn't in the catalogue.
@@ -129,12 +140,17 @@ void BillingProcessor::requestBuyDone(const PurchaseResult& result) {
 }
 void BillingProcessor::requestBuyFailed(const PurchaseResult& result) {
   release();
-  if (result.isUnconfirmed) CommonVariables::MainApp().glanceAtUserData();  // it may have arrived after all
+  CommonVariables::MainApp().glanceAtUserData();  // it may have arrived after all
   tell(FwEventType::BILLING_REQUEST_BUY_FAILED, result);
 }
 void BillingProcessor::requestBuyDismissed(const PurchaseResult& result) {
   release();
   tell(FwEventType::BILLING_REQUEST_BUY_DISMISSED, result);
+}
+
+void BillingProcessor::requestBuyPending(const PurchaseResult& result) {
+  release();
+  tell(FwEventType::BILLING_REQUEST_BUY_PENDING, result);
 }
 
 void BillingProcessor::tell(std::string_view event, const PurchaseResult& result) {

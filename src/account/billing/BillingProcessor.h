@@ -17,9 +17,9 @@ class Store;
 //
 //   BillingProcessor::requestBuy(pack);
 //
-// Each purchase ends in one of three events on the framework bus: BILLING_REQUEST_BUY_DONE, _FAILED or
-// _DISMISSED. The busy overlay covers the screen until then, with the action "BILLING". What a player has
-// paid for in an earlier run, and not yet got, arrives as DONE as well.
+// Each purchase ends in one event on the framework bus: BILLING_REQUEST_BUY_DONE, _FAILED, _DISMISSED or
+// _PENDING, for what will be paid later. The busy overlay covers the screen until then, with the action
+// "BILLING". What a player has paid for earlier, and not yet got, arrives as DONE as well.
 class BillingProcessor : public Lifetime {
  public:
   BillingProcessor();
@@ -45,11 +45,13 @@ class BillingProcessor : public Lifetime {
   static void requestBuyDone(const PurchaseResult& result);
   static void requestBuyFailed(const PurchaseResult& result);
   static void requestBuyDismissed(const PurchaseResult& result);
+  static void requestBuyPending(const PurchaseResult& result);
   static void release();  // the purchase ends without a word
 
  private:
   std::unique_ptr<BillingService> chooseService() const;
   static void initBillingService();
+  void deliverEarlierOrders();
   static void addPageCallbacks();
   static void request(const PurchaseResult& wanted, const std::function<void(BillingService&)>& call);
   static void tell(std::string_view event, const PurchaseResult& result);

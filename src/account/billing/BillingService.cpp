@@ -29,14 +29,13 @@ void BillingService::requestPromo(const std::shared_ptr<Product>&, int) {
 
 void BillingService::confirm(const std::string& url, const Value& order,
                              std::function<void(const Value& answer)> whenDone, HttpOptions options) {
-  options.isAnswer = [](const Value& text) {
+  options.isAnswer = [](const Value&) { return true; };
+  const auto onAnswer = [whenDone](const Value& text) {
     const auto answer = JsonUtil::parse(text.text());
-    return answer.isMap() || answer.isList();
+    whenDone(answer.isMap() || answer.isList() ? answer : nullptr);
   };
   const auto onLost = [whenDone](const Value&) { whenDone({}); };
-  Http::SyncRequest(
-      url, order, [whenDone](const Value& text) { whenDone(JsonUtil::parse(text.text())); }, {}, onLost,
-      onLost, std::move(options));
+  Http::SyncRequest(url, order, onAnswer, {}, onLost, onLost, std::move(options));
 }
 
 void BillingServiceNone::requestBuy(const std::shared_ptr<Product>& product, int quantity) {

@@ -10,8 +10,8 @@
 
 namespace ravelo {
 
-// One way to pay. It answers every request with exactly one of BillingProcessor's three results, in whatever
-// way the payment goes.
+// One way to pay. It answers every request with exactly one of BillingProcessor's results, in whatever way
+// the payment goes.
 class BillingService : public Lifetime {
  public:
   virtual ~BillingService() = default;
@@ -19,6 +19,8 @@ class BillingService : public Lifetime {
   // Raises FwEventType::DEPOSITS_LOADED as soon as prices are known; here they are those of the catalogue.
   virtual void init();
   virtual void update();
+  // What was paid and has not arrived: asked for each time when the player comes back to the game.
+  virtual void deliverEarlierOrders() {}
   virtual void requestBuy(const std::shared_ptr<Product>& product, int quantity) = 0;
 
   // What only the social network has; elsewhere such a request ends at once, without a word.
@@ -28,8 +30,9 @@ class BillingService : public Lifetime {
   virtual void requestPromo(const std::shared_ptr<Product>& product, int quantity);
 
  protected:
-  // Tells the billing server of an order. It credits each once, so a lost answer only costs another try.
-  // After so many the callback gets nothing, the player goes on, and the order has to be kept for later.
+  // Tells the billing server of an order, again if no answer comes. After so many tries the callback gets a
+  // missing value, the player goes on, and the order has to be kept for later. An answer that can't be read
+  // is null.
   static constexpr int TRIES = 3;
   static void confirm(const std::string& url, const Value& order,
                       std::function<void(const Value& answer)> whenDone,

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iterator>
 #include <optional>
+#include <utility>
 
 #include "account/billing/BillingProcessor.h"
 #include "account/billing/DepositsList.h"
@@ -26,6 +27,7 @@ namespace ravelo {
 namespace {
 
 constexpr std::string_view CREDITED_BEFORE = "0020";
+constexpr int PATIENCE = 3000;  // milliseconds
 
 // Languages that write 1.234,50 as a rule, and countries that don't.
 constexpr std::string_view WITH_COMMA[] = {"az", "be", "bg", "bs", "ca", "cs", "da", "de", "el", "es", "et",
@@ -39,6 +41,23 @@ char decimalSignOf(std::string_view language) {
   const bool hasComma = std::ranges::count(WITH_COMMA, language.substr(0, language.find('-'))) > 0 &&
                         std::ranges::count(WITH_POINT, language) == 0;
   return hasComma ? ',' : '.';
+}
+
+// Prices in Arabic, Persian, Hindi or Bengali with the digits and signs that all others use.
+std::string withLatinDigits(std::string_view text) {
+  constexpr char32_t ZEROS[] = {0x660, 0x6F0, 0x966, 0x9E6};
+  constexpr char32_t DECIMAL_SIGN = 0x66B, GROUP_SIGN = 0x66C;
+  std::string latin;
+  for (const char32_t sign : Text::characters(text)) {
+    const auto* zero = std::ranges::find_if(ZEROS, [=](char32_t first) { return sign - first < 10; });
+    if (zero != std::end(ZEROS))
+      latin += static_cast<char>('0' + (sign - *zero));
+    else if (sign == DECIMAL_SIGN || sign == GROUP_SIGN)
+      latin += sign == DECIMAL_SIGN ? '.' : ',';
+    else
+      Text::append(latin, sign);
+  }
+  return latin;
 }
 
 bool isDigit(char sign) {
@@ -69,45 +88,57 @@ std::optional<double> readNumber(std::string_view text, char decimalSign) {
 // Prices.
 
 void BillingServiceAndroid::init() {
-  _store->open(DepositsList::codesForMoney(),
-               alive([this](const auto& items, const std::string& message) { onOpened(items, message); }));
+  open([this] {
+    update();  // without the store, built-in prices do
+    if (_isOpen) deliverEarlierOrders();
+  });
 }
 
-void BillingServiceAndroid::onOpened(const std::vector<Store::Item>& items, const std::string& message) {
-  if (items.empty()) {
-    Debug::error("The store sells nothing: no connection, or wrong products? " + message);
-    return Framework::dispatchEventWith(FwEventType::BILLING_MOBILE_PRODUCTS_FAILED);
-  }
-  const auto& languages = CapabilitiesFW::capabilities().languages;
-  const std::string language = languages.empty() ? "en" : languages.front();
-  std::string currency;
-  for (const auto& item : items) {
-    const auto product = DepositsList::getProductByCode(item.id);
-    if (!product) continue;
-    currency = item.currency;
-    product->setCurrency(currency);
-    if (const double price = readPrice(item.price, language); price > 0) {
-      product->setPrice(price);
-      product->setPriceString(item.price + " " + currency);
+void BillingServiceAndroid::open(std::function<void()> whenDone) {
+  const auto onOpened = [this, whenDone = std::move(whenDone)](const std::vector<Store::Item>& items,
+                                                               const std::string& message) {
+    _isOpen = !items.empty();
+    if (_isOpen) {
+      takePrices(items);
     } else {
-      Debug::error("Billings problem with parse price :" + item.id + " - " + item.price);
+      Debug::error("The store sells nothing: no connection, or wrong products? " + message);
+      Framework::dispatchEventWith(FwEventType::BILLING_MOBILE_PRODUCTS_FAILED);
     }
-  }
+    whenDone();
+  };
+  _store->open(DepositsList::codesForMoney(), alive(onOpened));
+}
+
+void BillingServiceAndroid::takePrices(const std::vector<Store::Item>& items) {
   auto missing = DepositsList::codesForMoney();
   std::erase_if(missing, [&](const std::string& code) {
     return std::ranges::find(items, code, &Store::Item::id) != items.end();
   });
   if (!missing.empty()) Debug::warn("Invalid products: " + Text::join(missing, ","));
-  if (!currency.empty()) Framework::user().CurrencyCode = currency;
-  update();
-  deliverEarlierOrders();
+
+  // The catalogue follows the player's currency, so that comes first.
+  for (const auto& item : items)
+    if (DepositsList::getProductByCode(item.id)) Framework::user().CurrencyCode = item.currency;
+  const auto& languages = CapabilitiesFW::capabilities().languages;
+  const std::string language = languages.empty() ? "en" : languages.front();
+  for (const auto& item : items) {
+    const auto product = DepositsList::getProductByCode(item.id);
+    if (!product) continue;
+    product->setCurrency(item.currency);
+    if (const double price = readPrice(item.price, language); price > 0)
+      product->setPrice(price);
+    else
+      Debug::error("Billings problem with parse price :" + item.id + " - " + item.price);
+    product->setPriceString(item.price);  // that is what will be charged
+  }
 }
 
 double BillingServiceAndroid::readPrice(std::string_view text, std::string_view language) {
-  const auto first = std::ranges::find_if(text, isDigit);
-  const auto last = std::find_if(text.rbegin(), text.rend(), isDigit).base();
+  const auto written = withLatinDigits(text);
+  const auto first = std::ranges::find_if(written, isDigit);
+  const auto last = std::find_if(written.rbegin(), written.rend(), isDigit).base();
   std::string number;
-  if (first != text.end()) std::copy_if(first, last, std::back_inserter(number), isPartOfNumber);
+  if (first != written.end()) std::copy_if(first, last, std::back_inserter(number), isPartOfNumber);
   const char own = decimalSignOf(language);
   for (const char sign : {own, own == '.' ? ',' : '.'})
     if (const auto price = readNumber(number, sign)) return *price;
@@ -117,28 +148,71 @@ double BillingServiceAndroid::readPrice(std::string_view text, std::string_view 
 // Orders.
 
 void BillingServiceAndroid::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
-  const auto onPaid = [this, product, quantity](const std::optional<Store::Receipt>& receipt,
-                                                const std::string& message) {
-    if (receipt) return deliver({*receipt, product, quantity, true, true});
-    Debug::log("Not paid: " + message);
-    deliverEarlierOrders({product, quantity, message});
-  };
-  _store->pay(product->code, Framework::user().ExternalID(), alive(onPaid));
+  const PurchaseResult wanted{product, quantity};
+  if (_isOpen) return pay(wanted);
+  open([this, wanted] {
+    if (!_isOpen) return BillingProcessor::requestBuyFailed(wanted);
+    update();
+    pay(wanted);
+  });
+}
+
+void BillingServiceAndroid::pay(const PurchaseResult& wanted) {
+  _wanted = wanted;
+  _store->pay(wanted.product->code, Framework::user().ExternalID(),
+              alive([this, wanted](const Store::Payment& payment) { onPayment(wanted, payment); }));
 }
 
 // What was paid before is not sold again until the player has it. So whoever wanted to pay for the same may
-// be waiting for one of these.
-void BillingServiceAndroid::deliverEarlierOrders(const PurchaseResult& awaited) {
-  _store->findUnconsumed(alive([this, awaited](const std::vector<Store::Receipt>& receipts) {
-    bool isFound = !awaited.product;
-    for (const auto& receipt : receipts) {
-      const bool isAwaited =
-          !isFound && receipt.productId == awaited.product->code && !_orders.contains(receipt.token);
-      isFound |= isAwaited;
-      deliver({receipt, DepositsList::getProductByCode(receipt.productId), 1, isAwaited});
-    }
-    if (!isFound) BillingProcessor::requestBuyFailed(awaited);
+// be waiting for that.
+void BillingServiceAndroid::onPayment(const PurchaseResult& wanted, const Store::Payment& payment) {
+  const bool isAwaited = _wanted.product == wanted.product;  // else the player has been told already
+  if (isAwaited) _wanted = {};
+  if (payment.state == Store::Payment::State::PAID)
+    return deliver({payment.receipt, wanted.product, wanted.quantity, isAwaited, true});
+  Debug::log("Not paid: " + payment.message);
+  if (!isAwaited) return;
+  if (payment.state == Store::Payment::State::PENDING) return BillingProcessor::requestBuyPending(wanted);
+  findOrders([this, wanted](const std::vector<Store::Receipt>& receipts) {
+    if (!deliver(receipts, wanted)) BillingProcessor::requestBuyFailed(wanted);
+  });
+}
+
+void BillingServiceAndroid::deliverEarlierOrders() {
+  if (!_isOpen) return init();
+  if (!_wanted.product) return findOrders([this](const auto& receipts) { deliver(receipts, {}); });
+  // The player comes back from paying, and the store is about to tell how that went. If it doesn't, the
+  // receipt does.
+  Run::device().timers().callAfter(PATIENCE, alive([this, wanted = _wanted] {
+                                     if (_wanted.product != wanted.product) return;
+                                     findOrders([this, wanted](const auto& receipts) {
+                                       if (deliver(receipts, wanted)) _wanted = {};
+                                     });
+                                   }));
+}
+
+// Those of whoever plays now. The store knows the phone's owner alone.
+void BillingServiceAndroid::findOrders(
+    const std::function<void(const std::vector<Store::Receipt>& own)>& callback) {
+  _store->findUnconsumed(alive([callback](std::vector<Store::Receipt> receipts) {
+    std::erase_if(receipts, [player = Framework::user().ExternalID()](const Store::Receipt& receipt) {
+      return !receipt.payload.empty() && receipt.payload != player;
+    });
+    callback(receipts);
   }));
+}
+
+// Whether the one that the player waits for is among them.
+bool BillingServiceAndroid::deliver(const std::vector<Store::Receipt>& receipts,
+                                    const PurchaseResult& awaited) {
+  bool isFound = false;
+  for (const auto& receipt : receipts) {
+    const bool isAwaited = !isFound && awaited.product && receipt.productId == awaited.product->code &&
+                           !_orders.contains(receipt.token);
+    isFound |= isAwaited;
+    deliver({receipt, DepositsList::getProductByCode(receipt.productId), 1, isAwaited});
+  }
+  return isFound;
 }
 
 void BillingServiceAndroid::deliver(const Order& order) {
@@ -147,7 +221,7 @@ void BillingServiceAndroid::deliver(const Order& order) {
     if (known->second) consume(order);
     return;
   }
-  const auto& [orderId, productId, token, signature] = order.receipt;
+  const auto& [orderId, productId, token, signature, payload] = order.receipt;
   const auto purchases =
       Value::list({Value::map({{"signature", signature}, {"orderId", orderId}, {"itemId", productId}})});
   const auto fields = Value::map({{"ak", Framework::user().AuthKey()},
@@ -177,6 +251,7 @@ void BillingServiceAndroid::onAnswer(const Order& order, const Value& answer) {
   const bool wasCredited = own["error"]["error"].toText() == CREDITED_BEFORE;
   if (own.contains("error") && !wasCredited) return fail(order, answer);
   if (wasCredited && order.isAwaited && !isTold) tellOfEarlierCredit(order, answer);
+  if (wasCredited && !order.isAwaited) CommonVariables::MainApp().glanceAtUserData();  // nobody has told
   if (order.isAwaited) BillingProcessor::release();
   if (!wasCredited && !own.contains("completed")) {
     _orders.erase(order.receipt.token);
@@ -202,7 +277,9 @@ void BillingServiceAndroid::consume(const Order& order) {
 // It stays in the store, and is tried again at the next start, or when the player wants the same again.
 void BillingServiceAndroid::fail(const Order& order, const Value& response) {
   _orders.erase(order.receipt.token);
-  if (order.isAwaited) BillingProcessor::requestBuyFailed({order.product, order.quantity, response, true});
+  if (order.isAwaited)
+    BillingProcessor::requestBuyFailed(
+        {order.product, order.quantity, response, PurchaseResult::Money::UNCONFIRMED});
 }
 
 }  // namespace ravelo

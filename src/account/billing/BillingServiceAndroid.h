@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -16,16 +17,19 @@ namespace ravelo {
 //   2. the billing server credits the player with it, once for each order
 //   3. the store is told that the receipt is used up
 //
-// Should the game end in between, the next start finds the receipt in the store and goes on from there.
+// Should the game end in between, or the money come later, the game finds the receipt in the store at its
+// next start or when the player comes back to it, and goes on from there. What somebody else has paid for
+// waits until he plays again.
 class BillingServiceAndroid : public BillingService {
  public:
   explicit BillingServiceAndroid(std::shared_ptr<Store> store) : _store(std::move(store)) {}
 
   void init() override;
+  void deliverEarlierOrders() override;
   void requestBuy(const std::shared_ptr<Product>& product, int quantity) override;
 
   // As whoever reads that language writes numbers: "1.234" is more than a thousand for a German. What can't
-  // be meant so is read the other way. 0 if there is no number.
+  // be meant so is read the other way. 0 if there is no number that we can read.
   static double readPrice(std::string_view text, std::string_view language);
 
  private:
@@ -37,8 +41,12 @@ class BillingServiceAndroid : public BillingService {
     bool isNew = false;      // paid just now
   };
 
-  void onOpened(const std::vector<Store::Item>& items, const std::string& message);
-  void deliverEarlierOrders(const PurchaseResult& awaited = {});
+  void open(std::function<void()> whenDone);
+  void takePrices(const std::vector<Store::Item>& items);
+  void pay(const PurchaseResult& wanted);
+  void onPayment(const PurchaseResult& wanted, const Store::Payment& payment);
+  void findOrders(const std::function<void(const std::vector<Store::Receipt>& own)>& callback);
+  bool deliver(const std::vector<Store::Receipt>& receipts, const PurchaseResult& awaited);
   void deliver(const Order& order);
   void onAnswer(const Order& order, const Value& answer);
   static void tellOfEarlierCredit(const Order& order, const Value& answer);
@@ -46,6 +54,8 @@ class BillingServiceAndroid : public BillingService {
   void fail(const Order& order, const Value& response);
 
   const std::shared_ptr<Store> _store;
+  bool _isOpen = false;
+  PurchaseResult _wanted;               // while the store has not told how paying went
   std::map<std::string, bool> _orders;  // those of this run by the receipt's token: whether it is credited
 };
 

@@ -50,11 +50,11 @@ void BillingServiceDebug::pay(const std::shared_ptr<Product>& product, int quant
   const auto onAnswer = alive([this, product, quantity, order](Value answer) {
     const auto problem = problemOf(answer);
     if (problem.empty()) return BillingProcessor::requestBuyDone({product, quantity, answer});
-    const bool isUnconfirmed = answer.isMissing();
-    if (isUnconfirmed) _unconfirmed[product->id] = order;
+    const auto money = answer.isMissing() ? PurchaseResult::Money::UNCONFIRMED : PurchaseResult::Money::KEPT;
+    if (answer.isMissing()) _unconfirmed[product->id] = order;
     if (!answer.isMap()) answer = Value::map();
     answer.set("message", problem);
-    BillingProcessor::requestBuyFailed({product, quantity, answer, isUnconfirmed});
+    BillingProcessor::requestBuyFailed({product, quantity, answer, money});
   });
   confirm(address(), Value::map({{"ak", Framework::user().AuthKey()}, {"product_id", product->id}}), onAnswer,
           {.mark = order, .tries = TRIES});

@@ -2,13 +2,21 @@
 
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include "account/billing/BillingProcessor.h"
+#include "account/billing/DepositsList.h"
 #include "account/page/FacebookJS.h"
+#include "account/player/FwUser.h"
 #include "account/products/Product.h"
+#include "account/server/Application.h"
+#include "base/Json.h"
+#include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
+#include "engine/storage/SharedObjectManager.h"
 #include "engine/transport/Exception.h"
 
 namespace ravelo {
@@ -39,8 +47,64 @@ std::string linkOf(const Product& product) {
          Settings::getSetting("HTTP_SERVER_PATH").toText() +
          "billing_item_fb.php?product_id=" + std::to_string(product.id);
 }
+std::shared_ptr<Product> productAt(const Value& link) {
+  for (const auto& code : DepositsList::codesForMoney())
+    if (const auto product = DepositsList::getProductByCode(code); linkOf(*product) == link.text())
+      return product;
+  return nullptr;
+}
+
+// What was paid, as this device keeps it. Of each player and server: {player, server, product, quantity,
+// payment}, the last as the network has told of it.
+constexpr const char* PAYMENTS = "payments";
+
+Value keptPayments() {
+  return SharedObjectManager::hasData(PAYMENTS) ? SharedObjectManager::getData(PAYMENTS).clone()
+                                                : Value::list();
+}
+void forget(const Value& payment) {
+  const auto all = keptPayments();
+  auto others = Value::list();
+  for (const auto& kept : all.items())
+    if (kept["payment"] != payment) others.push(kept);
+  SharedObjectManager::setData(PAYMENTS, others);
+}
+void keep(const PurchaseResult& paid) {
+  forget(paid.response);
+  auto all = keptPayments();
+  all.push(Value::map({{"player", Framework::user().ExternalID()},
+                       {"server", Urls::BILLING_URL()},
+                       {"product", paid.product ? paid.product->code : ""},
+                       {"quantity", paid.quantity},
+                       {"payment", paid.response.clone()}}));
+  SharedObjectManager::setData(PAYMENTS, all);
+}
+
+// Those of whoever plays now.
+std::vector<PurchaseResult> ownPayments() {
+  const auto all = keptPayments();
+  std::vector<PurchaseResult> own;
+  for (const auto& kept : all.items())
+    if (kept["player"].text() == Framework::user().ExternalID() &&
+        kept["server"].text() == Urls::BILLING_URL())
+      own.push_back({DepositsList::getProductByCode(kept["product"].text()), kept["quantity"].toInt(),
+                     kept["payment"]});
+  return own;
+}
 
 }  // namespace
+
+void BillingServiceFB::init() {
+  FacebookJS::getInstance().setLateReply(
+      alive([this](const Value& asked, const Value& answer) { onLateAnswer(asked, answer); }));
+  update();
+  deliverEarlierOrders();
+}
+
+void BillingServiceFB::deliverEarlierOrders() {
+  for (const auto& paid : ownPayments())
+    credit(paid, false);
+}
 
 void BillingServiceFB::requestBuy(const std::shared_ptr<Product>& product, int quantity) {
   pay(product, quantity, Value::map({{"action", "purchaseitem"}, {"product", linkOf(*product)}}));
@@ -61,14 +125,16 @@ void BillingServiceFB::requestRedeemGiftCard(const std::shared_ptr<Product>& pro
 }
 
 void BillingServiceFB::pay(const std::shared_ptr<Product>& product, int quantity, const Value& parameters) {
-  if (const auto paid = _unconfirmed.extract(product->code)) return credit(paid.mapped());
+  for (const auto& paid : ownPayments())
+    if (paid.product == product) return credit(paid, true);
   auto call = Value::map({{"method", "pay"}});
   for (const auto& [name, value] : parameters.entries())
     call.set(name, value);
   FacebookJS::getInstance().request(
       "ui", call, alive([this, product, quantity](const Value& asked, const Value& answer) {
         const bool isCard = asked["action"].text() == "redeem" && answer.has("quantity");
-        onAnswer({product, isCard ? answer["quantity"].toInt() : quantity, answer});
+        const auto sold = productAt(asked["product"]);  // another one, if the page answers an earlier game
+        onAnswer({sold ? sold : product, isCard ? answer["quantity"].toInt() : quantity, answer});
       }));
 }
 
@@ -90,8 +156,9 @@ void BillingServiceFB::requestPromo(const std::shared_ptr<Product>& product, int
 
 void BillingServiceFB::onAnswer(const PurchaseResult& result) {
   if (result.response.has("error_code")) return onError(result);
-  if (result.response["status"].toText() == "completed") return credit(result);
-  BillingProcessor::release();  // it may be paid later
+  const auto status = result.response["status"].toText();
+  if (status == "completed") return credit(result, true);
+  status == "initiated" ? BillingProcessor::requestBuyPending(result) : BillingProcessor::release();
 }
 
 void BillingServiceFB::onError(const PurchaseResult& result) {
@@ -105,14 +172,33 @@ void BillingServiceFB::onError(const PurchaseResult& result) {
   BillingProcessor::requestBuyFailed(result);
 }
 
-void BillingServiceFB::credit(const PurchaseResult& paid) {
-  const auto onAnswer = alive([this, paid](const Value& answer) {
-    if (answer.contains("status") || answer["error"].toInt() == CREDITED_BEFORE)
-      return BillingProcessor::requestBuyDone({paid.product, paid.quantity, answer});
-    _unconfirmed[paid.product->code] = paid;
-    BillingProcessor::requestBuyFailed({paid.product, paid.quantity, answer, true});
-  });
-  confirm(Urls::BILLING_URL(), paid.response, onAnswer);
+// The player has waited for it in an earlier game, or has heard of it already. The billing server knows.
+void BillingServiceFB::onLateAnswer(const Value& asked, const Value& answer) {
+  if (asked["method"].text() != "pay" || answer["status"].text() != "completed") return;
+  credit({productAt(asked["product"]), std::max(asked["quantity"].toInt(), 1), answer}, false);
+}
+
+void BillingServiceFB::credit(const PurchaseResult& paid, bool isAwaited) {
+  const auto [order, isNew] = _isAwaited.emplace(Json::write(paid.response), isAwaited);
+  order->second |= isAwaited;
+  if (!isNew) return;  // the billing server is being asked
+  keep(paid);
+  const HttpOptions options{.tries = isAwaited ? TRIES : 1};
+  confirm(Urls::BILLING_URL(), paid.response.clone(),
+          alive([this, paid](const Value& answer) { onCredited(paid, answer); }), options);
+}
+
+void BillingServiceFB::onCredited(const PurchaseResult& paid, const Value& answer) {
+  const bool isAwaited = _isAwaited.extract(Json::write(paid.response)).mapped();
+  const bool wasCredited = answer["error"].toInt() == CREDITED_BEFORE;
+  PurchaseResult result{paid.product, paid.quantity, answer};
+  if (answer.contains("status") || answer.contains("error")) forget(paid.response);
+  if (answer.contains("status") || (wasCredited && isAwaited))
+    return BillingProcessor::requestBuyDone(result);
+  if (wasCredited) return CommonVariables::MainApp().glanceAtUserData();
+  const bool isRejected = answer.contains("error");
+  result.money = isRejected ? PurchaseResult::Money::REJECTED : PurchaseResult::Money::UNCONFIRMED;
+  if (isAwaited || isRejected) BillingProcessor::requestBuyFailed(result);
 }
 
 }  // namespace ravelo

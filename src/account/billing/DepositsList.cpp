@@ -84,13 +84,8 @@ void DepositsList::loadDepositsList() {
 }
 
 void DepositsList::askStore() {
-  Framework::addEventListener(FwEventType::DEPOSITS_LOADED, listener(&DepositsList::onStoreReady));
+  Framework::addEventListener(FwEventType::DEPOSITS_LOADED, listener(&DepositsList::announce));
   BillingProcessor::updateBillingService();
-}
-
-void DepositsList::onStoreReady() {
-  Framework::removeEventListener(FwEventType::DEPOSITS_LOADED, listener(&DepositsList::onStoreReady));
-  announce();
 }
 
 void DepositsList::announce() {

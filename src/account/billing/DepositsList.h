@@ -35,7 +35,6 @@ class DepositsList : public Lifetime {
   void loadDepositsList();
   void askStore();
   void announce();
-  void onStoreReady();
   void onCurrencyChanged();
 
   std::map<std::string, Item, std::less<>> _products;

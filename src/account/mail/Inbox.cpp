@@ -12,6 +12,14 @@ namespace ravelo {
 
 namespace {
 
+// What its text names. Servers may leave out what the mail says anyway.
+Value valuesOf(const Value& message) {
+  auto values = message["tokensValues"].isMap() ? message["tokensValues"].clone() : Value::map();
+  if (message["actions"].has("currency")) values.set("currency", message["actions"]["currency"]);
+  if (message["from"].text() == UserMail::FROM_GAME) values.set("friends_name", "t|NAME_OF_GAME");
+  return values;
+}
+
 Mail read(const Value& message) {
   const Value& brings = message["actions"];
   return {.id = message["id"].leadingInt(),
@@ -20,7 +28,7 @@ Mail read(const Value& message) {
           .currency = brings["currency"].toText(),
           .amount = brings["amount"].leadingInt(),
           .isRead = message["readed"].looselyEquals(1),
-          .tokensValues = message["tokensValues"]};
+          .tokensValues = valuesOf(message)};
 }
 
 }  // namespace

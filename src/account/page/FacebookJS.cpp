@@ -54,9 +54,10 @@ void FacebookJS::callBack(const std::string& requestId, const Value& data, Value
   if (answer.contains("error")) report(data, answer);
 
   const auto request = _requests.extract(requestId);  // each is answered once
-  if (!request) return;
+  const auto reply = request ? request.mapped() : _lateReply;
+  if (!reply) return;
   try {
-    request.mapped()(data, answer);
+    reply(data, answer);
   } catch (const std::exception& error) {
     report(data, answer, error.what());
   } catch (...) {

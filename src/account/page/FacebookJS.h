@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/Lifetime.h"
 #include "base/Value.h"
@@ -25,12 +26,16 @@ class FacebookJS : public Lifetime {
 
   // Without `reply` the page doesn't answer.
   void request(std::string_view fbFunction, const Value& data = nullptr, Reply reply = {});
+  // Answers that nobody waits for. A page outlives the game that it holds: after a reload it may still answer
+  // what the one before has asked.
+  void setLateReply(Reply reply) { _lateReply = std::move(reply); }
 
  private:
   void callBack(const std::string& requestId, const Value& data, Value answer);
 
   int _requestId = 0;
   std::map<std::string, Reply> _requests;  // by the number that the page answers to
+  Reply _lateReply;
 };
 
 // Tells the game server of answers of the social network that are faulty or can't be handled.

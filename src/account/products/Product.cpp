@@ -1,6 +1,6 @@
 #include "account/products/Product.h"
 
-#include "base/Text.h"
+#include "engine/locale/Locale.h"
 
 namespace ravelo {
 
@@ -120,10 +120,10 @@ void Product::setCurrency(std::string_view currency) {
 }
 
 std::string Product::priceString() const {
-  return _priceString.empty() ? Text::fromNumber(_price) + " " + _currency : _priceString;
+  return _priceString.empty() ? Locale::price(_price, _currency) : _priceString;
 }
 std::string Product::priceStringOld() const {
-  return Text::fromNumber(_priceOld) + " " + _currency;
+  return Locale::price(_priceOld, _currency);
 }
 double Product::priceUSD() const {
   return _tier["USD"].toNumber();

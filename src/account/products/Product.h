@@ -40,7 +40,7 @@ class Product {
   double priceOld() const { return _priceOld; }  // before the discount
   const std::string& currency() const { return _currency; }
   void setCurrency(std::string_view currency);  // nothing happens if the product has no price in it
-  std::string priceString() const;              // as the store says it, else "1.99 USD"
+  std::string priceString() const;              // as the store writes it, else as the language does
   void setPriceString(std::string_view price) { _priceString = price; }
   std::string priceStringOld() const;
   double priceUSD() const;

@@ -75,8 +75,9 @@ void PromoManager::loadPromos() {
                 manager.alive([&manager](const Value& answer) {
                   if (isTable(answer)) CommonVariables::Promo() = answer;  // else the old list goes on
                   manager.updatePromos();
-                  if (manager._place == PLACE_LOGIN || manager._place == PLACE_LOBBY)
-                    showNextPromo(std::string(manager._place));
+                  const auto place = manager._place;
+                  if ((place == PLACE_LOGIN || place == PLACE_LOBBY) && !manager._showFirst())
+                    manager.showPromoFor(place);
                 }));
 }
 
@@ -109,14 +110,24 @@ std::string PromoManager::showNextPromo(std::string_view placeToShow) {
     return {};
   }
   const auto* game = GameFacade::model();
-  if (game && game->state() == GameState::GAME) return {};
+  if (game && game->state() == GameState::GAME) {
+    if (isPurchase(placeToShow)) manager._purchase = placeToShow;
+    return {};
+  }
   manager._place = placeToShow;
   if (!isPurchase(placeToShow) && manager._showFirst()) return {};
-  const auto code = manager.choose(placeToShow);
+  const auto purchase = std::exchange(manager._purchase, "");
+  const auto code = purchase.empty() ? "" : manager.showPromoFor(purchase);
+  return code.empty() ? manager.showPromoFor(placeToShow) : code;
+}
+
+std::string PromoManager::showPromoFor(std::string_view placeToShow) {
+  _place = placeToShow;
+  const auto code = choose(placeToShow);
   if (code.empty()) return {};
-  manager._lastPlaceToShow = placeToShow;
-  auto& held = manager._promos.at(code);
-  manager.noteShown(held);
+  _lastPlaceToShow = placeToShow;
+  auto& held = _promos.at(code);
+  noteShown(held);
   held.promo.showPromo();
   return code;
 }

@@ -18,6 +18,7 @@ namespace ravelo {
 //
 // The game server lists the promotions with their rules, again every few minutes, and hears of each one that
 // was shown. None comes over a level, none while a limited offer runs, and each rests for a while afterwards.
+// What follows a purchase inside a level waits until the player is back on the map.
 class PromoManager : public Lifetime {
  public:
   // How the game shows a promotion.
@@ -61,6 +62,7 @@ class PromoManager : public Lifetime {
   };
 
   void updatePromos();
+  std::string showPromoFor(std::string_view placeToShow);
   std::string choose(std::string_view placeToShow);
   bool mayShow(const Held& held, std::string_view placeToShow) const;
   bool isCompatible(const PromoData& data) const;
@@ -71,6 +73,7 @@ class PromoManager : public Lifetime {
   std::function<bool()> _showFirst;
   std::vector<std::string> _eventBanners;
   std::string _place, _lastPlaceToShow;
+  std::string _purchase;  // the place of the last one inside a level
 };
 
 }  // namespace ravelo

@@ -35,17 +35,15 @@ namespace ravelo {
 
 namespace {
 
-// Actions whose answers matter, and what such an answer says. Servers send an empty one where they have
-// nothing to say; one that says only other things comes from somebody else.
+// Actions whose answers matter. Whatever a server has packed is one, even if it says nothing; a text that is
+// no value comes from somebody else, such as a hotel's network.
 constexpr std::string_view ACCOUNT_ACTIONS[] = {
     "auth",       "new_game",   "end_game",       "buy_product_by_coins", "decrease_booster",
     "stop_wheel", "info_wheel", "get_share_bonus"};
-constexpr std::string_view ANSWER_KEYS[] = {"account", "success", "error", "stime", "wheel"};
 
 bool isAnswer(const Value& answer) {
-  if (!answer.isMap() && !answer.isList()) return false;
-  return answer.size() == 0 ||
-         std::ranges::any_of(ANSWER_KEYS, [&](std::string_view key) { return answer.contains(key); });
+  const auto text = answer.text();
+  return text.empty() || text == "true" || text == "false" || text.starts_with('{') || text.starts_with('[');
 }
 
 // What counts although the server hears of it later.
@@ -130,7 +128,7 @@ bool Application::accept(const Value& answer) {
 
 // False if the server has given no answer that helps; the player then knows it.
 bool Application::applyAnswer(const Value& answer) {
-  if (Http::isRefusal(answer)) {
+  if (!answer.isSuccess() || Http::isRefusal(answer)) {
     Message::showError("server_error_message");
     return false;
   }
@@ -294,7 +292,7 @@ void Application::processHttpRequestsQueue() {
     onQueuedRequestFailed(status != 0 && status != INSUFFICIENT_STORAGE);
   });
   Http::Request(Urls::LOBBY_URL(), request, alive([this](const Value& answer) {
-                  if (!answer.isMap()) return onQueuedRequestFailed(true);
+                  if (!isAnswer(answer)) return onQueuedRequestFailed(true);
                   if (!Http::isRefusal(answer) || answer.has("account")) return removeQueuedRequest();
                   // One that doesn't know the player by this key says nothing of him.
                   Framework::userRegistered() = false;

@@ -67,18 +67,24 @@ void Shop::buy(const std::shared_ptr<Product>& product, WhenDone whenDone) {
   ++_waiting;
   CommonVariables::MainApp().callLobby(
       "buy_product_by_coins", Value::map({{"product_code", product->code}}),
-      [this, product, whenDone](const Value& answer) {
-        finish(product, CommonVariables::MainApp().accept(answer) && answer.has("success"), whenDone);
-      },
-      [this, product, whenDone](const Value&) { findOut(product, whenDone); });
+      [this, product, whenDone](const Value& answer) { onAnswer(product, answer, whenDone); },
+      [this, product, whenDone](const Value&) { findOut(product, false, whenDone); });
 }
 
-// The server answers others, but has never said whether it has sold this. Then the coins tell.
-void Shop::findOut(const Item& product, const WhenDone& whenDone) {
-  CommonVariables::MainApp().callLobby("auth", {}, [this, product, whenDone](const Value& answer) {
+void Shop::onAnswer(const Item& product, const Value& answer, const WhenDone& whenDone) {
+  const bool isAccepted = CommonVariables::MainApp().accept(answer);
+  const bool isSold = isAccepted && answer.has("success");
+  if (!isAccepted || answer.has("account")) return finish(product, isSold, whenDone);
+  findOut(product, isSold, whenDone);
+}
+
+// The server has not said what the player has now, and maybe not even whether it has sold this. Then the
+// coins tell.
+void Shop::findOut(const Item& product, bool isSold, const WhenDone& whenDone) {
+  CommonVariables::MainApp().callLobby("auth", {}, [=, this](const Value& answer) {
     const auto before = Framework::user().Money();
     CommonVariables::MainApp().applyAccount(answer);
-    finish(product, Framework::user().Money() + product->priceCoins <= before, whenDone);
+    finish(product, isSold || Framework::user().Money() + product->priceCoins <= before, whenDone);
   });
 }
 

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "base/Lifetime.h"
+#include "base/Value.h"
 
 namespace ravelo {
 
@@ -38,7 +39,8 @@ class Shop : public Lifetime {
  private:
   using Item = std::shared_ptr<Product>;
 
-  void findOut(const Item& product, const WhenDone& whenDone);
+  void onAnswer(const Item& product, const Value& answer, const WhenDone& whenDone);
+  void findOut(const Item& product, bool isSold, const WhenDone& whenDone);
   void finish(const Item& product, bool isBought, const WhenDone& whenDone);
 
   int _waiting = 0;

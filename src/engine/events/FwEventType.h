@@ -70,6 +70,8 @@ constexpr std::string_view BILLING_REQUEST_BUY_FAILED =
     "FwEventType::BILLING_REQUEST_BUY_FAILED";  // the purchase result
 constexpr std::string_view BILLING_REQUEST_BUY_DISMISSED =
     "FwEventType::BILLING_REQUEST_BUY_DISMISSED";  // the purchase result
+constexpr std::string_view BILLING_REQUEST_BUY_PENDING =
+    "FwEventType::BILLING_REQUEST_BUY_PENDING";  // the purchase result
 constexpr std::string_view BILLING_MOBILE_PRODUCTS_FAILED = "FwEventType::BILLING_MOBILE_PRODUCTS_FAILED";
 constexpr std::string_view MESSAGES_UPDATED = "FwEventType::MESSAGES_UPDATED";
 constexpr std::string_view PROMO_UPDATED = "FwEventType::PROMO_UPDATED";

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "base/StringUtils.h"
 #include "base/Text.h"
@@ -21,6 +22,28 @@ namespace {
 struct LocaleOfRun {
   std::shared_ptr<Locale> locale = std::make_shared<Locale>();
 };
+
+struct Writing {
+  std::string_view language;
+  char decimalSign;
+  std::string_view price;  // {0} is the amount, {1} the currency's sign
+  std::string_view dateAndTime;
+};
+constexpr Writing WRITINGS[] = {
+    {"en", '.', "{1}{0}", "MMM d, yyyy, h:mm a"},     {"de", ',', "{0}\u00a0{1}", "dd.MM.yyyy, HH:mm"},
+    {"es", ',', "{0}\u00a0{1}", "dd/MM/yyyy, HH:mm"}, {"fr", ',', "{0}\u00a0{1}", "dd/MM/yyyy, HH:mm"},
+    {"it", ',', "{0}\u00a0{1}", "dd/MM/yyyy, HH:mm"}, {"pt", ',', "{1}\u00a0{0}", "dd/MM/yyyy, HH:mm"},
+    {"ru", ',', "{0}\u00a0{1}", "dd.MM.yyyy, HH:mm"},
+};
+constexpr Writing ANY_WRITING{"", '.', "{0}\u00a0{1}", "yyyy-MM-dd HH:mm"};
+
+constexpr std::pair<std::string_view, std::string_view> CURRENCY_SIGNS[] = {
+    {"USD", "$"}, {"EUR", "€"}, {"GBP", "£"}, {"RUB", "₽"}};
+
+const Writing& writing() {
+  const auto* found = std::ranges::find(WRITINGS, Settings::LANGUAGE(), &Writing::language);
+  return found == std::end(WRITINGS) ? ANY_WRITING : *found;
+}
 
 void warnOfMissing(const std::string& token, const std::string& languages) {
   if (Settings::MODE() == "PRODUCTION") return;
@@ -82,6 +105,20 @@ std::string Locale::applyNumberSuffix(double number, std::string_view forms) {
   const auto titles = Text::split(forms, "|");
   return numberText(number) + "\u00a0" +  // they stay on one line
          (titles.size() == 3 ? declOfNum(number, titles) : std::string(titles.empty() ? "" : titles.front()));
+}
+
+std::string Locale::price(double amount, std::string_view currency) {
+  auto number = numberText(amount);
+  std::ranges::replace(number, '.', writing().decimalSign);
+  const auto* sign =
+      std::ranges::find(CURRENCY_SIGNS, currency, &std::pair<std::string_view, std::string_view>::first);
+  const bool hasSign = sign != std::end(CURRENCY_SIGNS);
+  return StringUtils::substitute((hasSign ? writing() : ANY_WRITING).price, number,
+                                 hasSign ? sign->second : currency);
+}
+
+std::string Locale::dateAndTime(double unixSeconds) {
+  return StringUtils::getDateTimeString(unixSeconds, writing().dateAndTime);
 }
 
 std::string Locale::replaceTokens(std::string_view text, Value values) {

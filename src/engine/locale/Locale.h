@@ -36,6 +36,9 @@ class Locale : public LayoutLocalization {
   // Words that follow a number have three forms, written "coin|coins|coins": for 1, for 2 to 4, for more.
   static std::string declOfNum(double number, std::span<const std::string_view> titles);
   static std::string applyNumberSuffix(double number, std::string_view forms);  // the number and its word
+  // As the language writes them: "$1.99" or "1,99 $", "Dec 24, 2026, 5:07 AM" or "24.12.2026, 05:07".
+  static std::string price(double amount, std::string_view currency);  // "USD"
+  static std::string dateAndTime(double unixSeconds);
   // Puts values where the text names them: {friends_name}. A value "t|coins" is a token itself.
   static std::string replaceTokens(std::string_view text, Value values);
   // A text of parts: "t|TOKEN", "tex|TOKEN^value^value", "ans|TOKEN^number", or plain words.
@@ -47,9 +50,9 @@ class Locale : public LayoutLocalization {
   std::string getLocalizedText(std::string_view key) override { return T(key); }
   std::string locale() const override { return _locale; }
   void setLocale(std::string_view locale) { _locale = locale; }
-  std::vector<std::string> getLocales() const;  // languages of the table
+  std::vector<std::string> getLocales() const;         // languages of the table
   static bool hasLanguage(std::string_view language);  // of the texts that the settings hold
-  std::vector<std::string> getKeys() const;     // all tokens, sorted
+  std::vector<std::string> getKeys() const;            // all tokens, sorted
 
  private:
   static std::string fill(std::string text, std::span<const Value> values);

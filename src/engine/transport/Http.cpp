@@ -148,7 +148,9 @@ std::string Http::newMark() {
 }
 
 bool Http::isRefusal(const Value& answer) {
-  return answer.has("success") && !answer["success"].isSuccess();
+  if (answer.has("success")) return !answer["success"].isSuccess();
+  const bool isEmpty = answer.isNone() || (answer.isText() && answer.text().empty());
+  return !isEmpty && !answer.isSuccess();  // a plain "false"
 }
 
 // Making a request.

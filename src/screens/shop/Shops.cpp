@@ -32,6 +32,7 @@ class Cashier : public Lifetime {
     Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_DONE, listener(&Cashier::onDone));
     Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_FAILED, listener(&Cashier::onFailed));
     Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_DISMISSED, listener(&Cashier::onDismissed));
+    Framework::addEventListener(FwEventType::BILLING_REQUEST_BUY_PENDING, listener(&Cashier::onPending));
   }
 
  private:
@@ -44,11 +45,16 @@ class Cashier : public Lifetime {
     SoundManager::play(SoundManager::COLLECTION_SOUNDS, "add_counter");
   }
   void onFailed(const Event& event) {
-    if (event.data.native<PurchaseResult>()->isUnconfirmed)
-      tryAgain(event, "purchase_unconfirmed", "purchase_unconfirmed_title");
-    else
-      tryAgain(event, "purchase_failed_try_again");
+    switch (event.data.native<PurchaseResult>()->money) {
+      case PurchaseResult::Money::KEPT:
+        return tryAgain(event, "purchase_failed_try_again");
+      case PurchaseResult::Money::UNCONFIRMED:
+        return tryAgain(event, "purchase_unconfirmed", "purchase_unconfirmed_title");
+      case PurchaseResult::Money::REJECTED:
+        return Message::showError("purchase_rejected", "purchase_failed_title");
+    }
   }
+  void onPending() { Message::showMessage("purchase_pending", "purchase_pending_title"); }
   void onDismissed(const Event& event) { tryAgain(event, "purchase_cancelled"); }
   static void tryAgain(const Event& event, std::string message, std::string title = "purchase_failed_title") {
     const auto result = event.data.native<PurchaseResult>();

@@ -1,0 +1,192 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "../account/StandInStore.h"
+#include "Bank.h"
+#include "HeadlessGame.h"
+#include "account/billing/BillingProcessor.h"
+#include "account/player/FwUser.h"
+#include "base/Text.h"
+#include "engine/StandInNetwork.h"
+#include "engine/TestPage.h"
+#include "engine/core/Framework.h"
+#include "engine/device/CapabilitiesFW.h"
+#include "engine/transport/Http.h"
+#include "platform/display/Stage.h"
+#include "platform/files/Folder.h"
+#include "screens/shop/Shops.h"
+#include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+
+namespace {
+
+// Players who pay, with the game's own content and the real server. Whatever they buy is 100 coins.
+class PaidTest : public testing::Test {
+ protected:
+  PaidTest() {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy(SHIPPED_CONTENT, content, std::filesystem::copy_options::recursive);
+    const Folder tables(content / "data");
+    auto config = tables.read("game_config.json").value();
+    config = Text::replaceAll(config, R"("BILLING_SERVER": "127.0.0.1:8040")",
+                              R"("BILLING_SERVER": ")" + bank.host() + "\"");
+    tables.write("game_config.json", Text::replaceAll(config, "\"LOCAL\"", "\"DEVELOP\""));
+    server = std::make_unique<ServerProgram>(content);
+  }
+  ~PaidTest() override {
+    game.reset();
+    std::filesystem::remove_all(folder);
+  }
+
+  void isReady() {
+    ASSERT_TRUE(game->happens([] { return Framework::applicationIsReady(); }));
+    closeAll();
+  }
+  // Whatever greets the player, or thanks him.
+  void closeAll() {
+    for (int quiet = 0; quiet < 60; ++quiet) {
+      game->turn();
+      if (HeadlessGame::openBox().empty() && !Http::waitingSyncRequests()) continue;
+      quiet = 0;
+      if (PopupManager::onTop()) PopupManager::onTop()->onBack();
+    }
+  }
+  // Buys the first pack that the shop offers. The box that opens then:
+  std::string buy() {
+    Shops::showPacks();
+    EXPECT_TRUE(game->happens([] { return HeadlessGame::openBox() == "MenuShopPacksSB"; }));
+    game->turns(30);
+    EXPECT_TRUE(game->tap("btn_buy"));
+    std::string box;
+    EXPECT_TRUE(game->happens([&] {
+      box = HeadlessGame::openBox();
+      return !box.empty() && box != "MenuShopPacksSB";
+    }));
+    return box;
+  }
+  static int coins() { return static_cast<int>(Framework::user().Money()); }
+
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("ravelo_paid_" + std::to_string(getpid()));
+  const std::filesystem::path content = folder / "content";
+  Bank bank{[this](const std::string& key) {
+    server->edit(
+        "UPDATE players SET coins = coins + 100" +
+        (key.empty() ? "" : " WHERE id = (SELECT player FROM keys WHERE id = '" + key.substr(0, 16) + "')"));
+  }};
+  std::unique_ptr<ServerProgram> server;
+  std::unique_ptr<HeadlessGame> game;
+};
+
+TEST_F(PaidTest, APagesPurchaseOutlivesItsReload) {
+  GameClient visitor(*server, "visitor");
+  visitor.enter();
+  TestPage* page = nullptr;
+  Value asked;  // of the social network, whose window stays open
+  const auto load = [&] {
+    game.reset();
+    auto made = std::make_unique<TestPage>();
+    page = made.get();
+    page->functions["getSocialNetworkInitialized"] = [](const Value&) { return true; };
+    page->functions["getFlashVars"] = [&](const Value&) {
+      return Value::map({{"fv_eid", "visitor|gst"},
+                         {"auth_key", visitor.key},
+                         {"serverForInitialData", server->address()},
+                         {"network", "fb"},
+                         {"APP_ID", "ravelo"},
+                         {"udid", "use_shared_object"}});
+    };
+    page->functions["FBRequest"] = [&](const Value& request) {
+      if (request[0].text() == "ui") asked = request;
+      return nullptr;
+    };
+    game = std::make_unique<HeadlessGame>(folder, "", std::chrono::seconds(30), std::move(made));
+    isReady();
+  };
+  const auto pay = [&](const char* payment) {
+    page->callGame("FBJSCallBack", Value::list({asked[2], asked[1], payment}));
+  };
+  load();
+  const int before = coins();
+  const auto ask = [&] {
+    asked = {};
+    Shops::showPacks();
+    ASSERT_TRUE(game->happens([&] { return game->tap("btn_buy") || !asked.isMissing(); }));
+    ASSERT_TRUE(game->happens([&] { return !asked.isMissing(); }));
+  };
+
+  // The page is loaded anew while the window is open, then before the billing server could be reached.
+  ask();
+  load();
+  pay(R"({"status": "completed", "payment_id": "1"})");
+  EXPECT_TRUE(game->happens([=] { return coins() == before + 100; }));
+  closeAll();
+  bank.isDown = true;
+  ask();
+  pay(R"({"status": "completed", "payment_id": "2"})");
+  game->turns(60);
+  bank.isDown = false;
+  load();
+  EXPECT_TRUE(game->happens([=] { return coins() == before + 200; }));
+  load();
+  EXPECT_EQ(coins(), before + 200) << "each counts once";
+}
+
+TEST_F(PaidTest, WhatAPhonePaysLaterComesToItsPayer) {
+  // Nina has come far on another phone. On this one somebody plays as a guest, and pays in cash.
+  GameClient otherPhone(*server, "another phone");
+  otherPhone.enter();
+  otherPhone.setup({{"act", "changeNetwork"},
+                    {"ak", otherPhone.key},
+                    {"eid", "7|fb"},
+                    {"external_data", ServerProgram::proofOf("7|fb")}});
+  server->edit("UPDATE players SET level = 8");
+  const auto store = std::make_shared<StandInStore>();
+  StandInNetwork* network = nullptr;
+  const auto launch = [&](const char* key) {
+    game.reset();
+    auto extension = std::make_unique<StandInNetwork>();
+    extension->prove = [](const std::string& id) { return ServerProgram::proofOf(id + "|fb"); };
+    network = extension.get();
+    network->playerAgrees = std::string_view(key) != "btnGuest";
+    game = std::make_unique<HeadlessGame>(folder, server->address(), std::chrono::seconds(30), nullptr, false,
+                                          BINARY_DIR, std::move(extension));
+    CapabilitiesFW::CUSTOM_VENDOR() = "";
+    CapabilitiesFW::capabilities().manufacturer = "Android";
+    BillingProcessor::setStore(store);
+    ASSERT_TRUE(game->tapAbove(key));
+    isReady();
+  };
+  const auto lookAway = [&] {
+    game->device->setActive(false);
+    game->device->setActive(true);
+    closeAll();
+  };
+  launch("btnGuest");
+  const int before = coins();
+  store->manner = StandInStore::Manner::IS_PAID_LATER;
+  EXPECT_EQ(buy(), HeadlessGame::textsOf({"PURCHASE_PENDING_TITLE", "PURCHASE_PENDING", "OK"}));
+  store->unconsumed[store->pending.token] = store->pending;
+
+  launch("btnFacebook");
+  ASSERT_EQ(Framework::user().ExternalID(), "7|fb");
+  const int ninas = coins();
+  lookAway();
+  EXPECT_EQ(coins(), ninas);
+  EXPECT_EQ(store->unconsumed.size(), 1U);
+
+  launch("btnGuest");
+  EXPECT_TRUE(game->happens([=] { return coins() == before + 100; }));
+  EXPECT_TRUE(game->happens([&] { return store->unconsumed.empty(); }));
+}
+
+}  // namespace
+
+}  // namespace ravelo
