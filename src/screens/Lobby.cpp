@@ -31,7 +31,6 @@
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceSettingsManager.h"
 #include "match3/level/LevelInfo.h"
-#include "match3/turn/EndGameController.h"
 #include "screens/admin/CheatPanel.h"
 #include "screens/friends/FriendPickers.h"
 #include "screens/game/GameField.h"
@@ -193,7 +192,7 @@ void Lobby::connectMap() {
   };
   ButtonSettingsSB::getInstance().quitLevel = [] {
     auto* level = game().scene();
-    if (level && level->level().endGame().isGameFinished()) return level->surrender();  // there is no loss
+    if (level && level->isOver()) return level->surrender();  // there is no loss
     LevelDialogs::askToQuit([] {
       if (auto* scene = game().scene()) scene->surrender();
     });

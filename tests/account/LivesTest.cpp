@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <string>
 
 #include "account/lives/Lives.h"
@@ -70,6 +71,17 @@ TEST_F(LivesTest, AreThereForPanelsAtEverySecondThatCounts) {
     wait(1);
   EXPECT_EQ(shown, 4);
   EXPECT_EQ(lives.timeLeft(), 1797);
+}
+
+TEST_F(LivesTest, OnlyAWonLevelGivesItsLifeBack) {
+  for (const int count : {5, 1, 0}) {
+    user.Life = count;
+    lives.take();
+    EXPECT_EQ(lives.count(), std::max(count - 1, 0));
+    lives.giveBack();
+    lives.giveBack();
+    EXPECT_EQ(lives.count(), count);
+  }
 }
 
 // An account names the lives before the time from which the next one grows.

@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "engine/TestRun.h"
 #include "engine/core/Framework.h"
+#include "engine/settings/Settings.h"
 #include "engine/transport/Time.h"
 
 namespace ravelo {
@@ -62,6 +63,18 @@ TEST_F(WheelTest, OpensByItselfOnceADayForThoseWhoMayTurnIt) {
   EXPECT_FALSE(wheel.tryShowPopup());
   wait(86400);
   EXPECT_TRUE(wheel.tryShowPopup());
+}
+
+TEST_F(WheelTest, CostsNothingWithoutAServer) {
+  Settings::OFFLINE_BEHAVIOUR() = true;
+  say(R"({"wheel_price_stop": 10, "next_free_spin_time": )" + in(90) + "}");
+  user.Money = 25;
+  int refusals = 0;
+  wheel.errorSetSlotWinSignal.addListener(*this, [&] { ++refusals; });
+  wheel.stop();
+  turns(2);
+  EXPECT_EQ(user.Money(), 25);
+  EXPECT_EQ(refusals, 1);
 }
 
 TEST_F(WheelTest, APrizeComesOnceTheWheelHasShownIt) {

@@ -88,6 +88,7 @@ TEST_F(OfflineTest, WhatWasWonWithoutTheServerCountsWhenItIsBack) {
   EXPECT_EQ(Framework::user().Level(), 2);
   finishLevel(EndGameType::WIN);
   EXPECT_EQ(Framework::user().Level(), 3);
+  EXPECT_EQ(Framework::user().Life(), 5) << "a win gives its life back";
 
   // The game is closed and opened again before the server is back.
   launch();

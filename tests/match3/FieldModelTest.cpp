@@ -67,6 +67,14 @@ TEST_F(FieldModelTest, StacksObjectsByLayer) {
   EXPECT_TRUE(field.canSwap({2, 2}, {3, 2}));
 }
 
+TEST_F(FieldModelTest, SeesTheLastRowsOfTheHighestBoard) {
+  constexpr int HEIGHT = CellSet::MAX_CELLS / SIZE;
+  FieldModel tower(SIZE, HEIGHT, models, communicator);
+  tower.setItemToCell(*tower.getCell(8, HEIGHT - 1), models.createItem(DEFAULT, RED));
+  tower.activeBoardArea.setTarget({4, HEIGHT - 3});
+  EXPECT_TRUE(dropsOf(tower, RED) == maskOf(8, 6));
+}
+
 TEST_F(FieldModelTest, KnowsWhatCanBeMatched) {
   drop(0, 0, RED);
   drop(8, 8, RED);

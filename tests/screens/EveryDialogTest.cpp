@@ -78,6 +78,9 @@ TEST_F(EveryDialog, AfterALevelIsReadByAll) {
                            {"level_lost", [] { LevelDialogs::showLost(12, WAYS); }},
                            {"level_quit", [] { LevelDialogs::askToQuit([] {}); }},
                            {"level_last", [] { LevelDialogs::showEndOfRoad(); }}});
+  Framework::user().items().parse(Value::list({Value::map(
+      {{"id", 9}, {"subcode", "unlimited_lives"}, {"dateExpired", Time::serverUnixTime() + 3600}})}));
+  EveryPlayer::look(game, {{"level_quit_unlimited", [] { LevelDialogs::askToQuit([] {}); }}});
   Settings::FB_ENABLED() = true;
   EveryPlayer::look(game, {{"level_won_friends", win(12, 3), 6}});
 }

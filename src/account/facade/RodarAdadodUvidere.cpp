@@ -8,6 +8,7 @@
 #include "account/wheel/WheelController.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Run.h"
+#include "engine/level/GameModelConfig.h"
 #include "engine/settings/Settings.h"
 
 namespace ravelo {
@@ -19,8 +20,10 @@ RodarAdadodUvidere& RodarAdadodUvidere::instance() {
 void RodarAdadodUvidere::newGame(int level, std::function<void()> whenRefused) {
   LevelPlay::begin(level, std::move(whenRefused));
 }
-void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bool surrender) {
-  LevelPlay::end(level, score, star, success, surrender);
+void RodarAdadodUvidere::endGame(int level, int score, int star, int success, bool surrender,
+                                 Match3Logic* ended) {
+  if (!GameModelConfig::isLoaded()) return;
+  LevelPlay::end(level, score, star, success, surrender, ended ? *ended : *GameModelConfig::logic());
 }
 
 void RodarAdadodUvidere::buyBooster(std::string_view code, Shop::WhenDone whenDone) {

@@ -7,6 +7,8 @@
 
 namespace ravelo {
 
+class Match3Logic;
+
 // The road from the game's screens to the game server: levels begin and end, coins are spent, boosters are
 // used, the wheel turns.
 //
@@ -22,7 +24,8 @@ class RodarAdadodUvidere {
   //
   // A refusal is told to the player; `whenRefused` follows, since such a level can't count.
   void newGame(int level, std::function<void()> whenRefused = {});
-  void endGame(int level, int score, int star, int success, bool surrender);
+  // `ended` is the same level where it has come to its end already; else the one on the screen has.
+  void endGame(int level, int score, int star, int success, bool surrender, Match3Logic* ended = nullptr);
 
   // For coins. Shop.h tells how that ends, and what becomes of a pack's moves.
   void buyBooster(std::string_view code, Shop::WhenDone whenDone);

@@ -6,6 +6,7 @@
 
 #include "account/analytics/AnalyticsManager.h"
 #include "account/levels/LevelReport.h"
+#include "account/levels/ShownLevel.h"
 #include "account/levels/Userlevels.h"
 #include "account/lives/Lives.h"
 #include "account/player/FwUser.h"
@@ -17,6 +18,7 @@
 #include "engine/start/Message.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/modes/GameModeBase.h"
+#include "match3/turn/Match3Logic.h"
 
 namespace ravelo {
 
@@ -43,16 +45,17 @@ void openNextLevel(int level) {
 void LevelPlay::begin(int level, std::function<void()> whenRefused) {
   if (GameModelConfig::isTestLevel()) return;
   Userlevels::startLevel(level);
+  ShownLevel::keep();
   Lives::instance().take();
   CommonVariables::MainApp().callLobby("new_game", Value::map({{"level", level}, {"isLevelRequest", true}}),
                                        acceptOrTell("level_not_started", std::move(whenRefused)));
   AnalyticsManager::sendStartLevel(Userlevels::getLevelById(level));
 }
 
-void LevelPlay::end(int level, int score, int star, int success, bool surrender) {
-  if (GameModelConfig::isTestLevel() || !GameModelConfig::isLoaded()) return;
-  const auto& mode = *GameModelConfig::gameMode();
-  const auto& board = *GameModelConfig::gdata();
+void LevelPlay::end(int level, int score, int star, int success, bool surrender, Match3Logic& ended) {
+  if (GameModelConfig::isTestLevel()) return;
+  const auto& mode = ended.gameMode();
+  const auto& board = ended.gdata();
   const int so_close = mode.isSoClose();
   const int used_boosters = board.getUsedBoostersCount(), buyed_moves = board.getBuyedMovesCount();
   if (success)
@@ -73,8 +76,7 @@ void LevelPlay::end(int level, int score, int star, int success, bool surrender)
   else
     AnalyticsManager::sendLoseLevel(record, surrender);
 
-  CommonVariables::MainApp().callLobby(
-      "end_game",
+  const Value report =
       Value::map({{"level", level},
                   {"score", score},
                   {"star", star},
@@ -83,11 +85,13 @@ void LevelPlay::end(int level, int score, int star, int success, bool surrender)
                   {"used_boosters", used_boosters},
                   {"buyed_moves", buyed_moves},
                   {"used_moves", mode.steps()},
-                  {"roundStatData", LevelReport::pack(level, score, star, success, surrender)}}),
-      acceptOrTell("level_not_counted", [] {
-        Framework::user().lastLevelwasWon = false;  // the map has no new level to show
-        Framework::user().anotherWorld = false;
-      }));
+                  {"roundStatData", LevelReport::pack(level, score, star, success, surrender, ended)}});
+  if (success) Lives::instance().giveBack();
+  const auto showNoNewLevel = [] {  // on the map
+    Framework::user().lastLevelwasWon = false;
+    Framework::user().anotherWorld = false;
+  };
+  CommonVariables::MainApp().callLobby("end_game", report, acceptOrTell("level_not_counted", showNoNewLevel));
 }
 
 }  // namespace ravelo

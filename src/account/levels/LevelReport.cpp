@@ -30,12 +30,13 @@ std::string toText(const MovesStatistic::Counts& counts) {
 
 }  // namespace
 
-std::string LevelReport::pack(int level, int score, int star, int success, bool surrender) {
-  const auto& mode = *GameModelConfig::gameMode();
-  const auto& config = *GameModelConfig::levelConfig();
-  const auto& info = *GameModelConfig::levelInfo();
-  const auto& board = *GameModelConfig::gdata();
-  const auto& statistic = GameModelConfig::logic()->movesStatistic();
+std::string LevelReport::pack(int level, int score, int star, int success, bool surrender,
+                              Match3Logic& ended) {
+  const auto& mode = ended.gameMode();
+  const auto& config = ended.config();
+  const auto& info = ended.info();
+  const auto& board = ended.gdata();
+  const auto& statistic = ended.movesStatistic();
   const auto& user = Framework::user();
   const auto targetPercent = Text::fixed(mode.targetPercent(), 2);
   const Value report = Value::map({

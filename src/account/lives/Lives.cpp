@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
@@ -97,7 +98,8 @@ void Lives::tell() {
 // The server does the same when it hears of the level.
 void Lives::take() {
   auto& user = Framework::user();
-  if (!Settings::MOBILE() || count() <= 0 || isUnlimited()) return;
+  _isAtStake = Settings::MOBILE() && count() > 0 && !isUnlimited();
+  if (!_isAtStake) return;
 
   // Full lives don't count time, so the next one begins to grow only now.
   if (isFull()) user.LifeTime = now();
@@ -106,6 +108,11 @@ void Lives::take() {
   if (count() == 0)
     LocalNotification::remind(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID, period() * most(),
                               "NOTIFICATION_RETURN_LIVES_RECHARGED_");
+}
+
+// So does the server: others may have filled them up meanwhile.
+void Lives::giveBack() {
+  if (std::exchange(_isAtStake, false) && !isFull()) Framework::user().Life = count() + 1;
 }
 
 }  // namespace ravelo

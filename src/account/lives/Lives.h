@@ -25,7 +25,8 @@ class Lives : public Lifetime {
   // Raised when any of these changes: each second while a time runs down.
   Signal<Lives> changed{*this};
 
-  void take();  // a level begins
+  void take();      // a level begins
+  void giveBack();  // it is won
 
  private:
   // What panels show.
@@ -40,6 +41,7 @@ class Lives : public Lifetime {
   void tell();
 
   State _told;
+  bool _isAtStake = false;  // the level that was begun last has cost one
 };
 
 }  // namespace ravelo

@@ -85,15 +85,21 @@ const std::vector<WheelReward>& WheelController::getRewardsList() const {
   return hasFreeSpin() ? _free : _buy;
 }
 
-// The price is seen to go at once. The server's account has the last word: another one may have come
-// meanwhile, so nobody here knows what a refused turn leaves.
+// The price is seen to go at once, and comes back where no server has taken it. The server's account has the
+// last word: another one may have come meanwhile, so nobody here knows what a refused turn leaves.
 void WheelController::stop() {
   if (std::exchange(_isStopping, true)) return;
-  Framework::user().Money = Framework::user().Money() - getPriceStop();
+  auto& money = Framework::user().Money;
+  const double before = money();
+  money = before - getPriceStop();
+  const auto giveBack = [&money, before, left = money()] {
+    if (money() == left) money = before;
+  };
   auto& application = CommonVariables::MainApp();
   application.callLobby("stop_wheel", Value::map({{"timezone", Statistic::userTimeZone()}}),
-                        [this, &application](const Value& answer) {
+                        [this, &application, giveBack](const Value& answer) {
                           _isStopping = false;
+                          if (!answer["wheel"].has("wheel_id")) giveBack();
                           setWheelInfo(answer, [&application, answer] {
                             answer.has("account") ? application.applyAccount(answer)
                                                   : application.updateUserData();

@@ -93,20 +93,21 @@ void BubbleMain::startCameraPreView(std::function<void()> onComplete) {
 // The player may have given up before it began.
 void BubbleMain::startGame() {
   if (!_processor || _level.endGame().isGameFinished()) return;
-  returnToWindow();
+  _endGameManager->begin(returnToWindow());
   _level.startAutoFalling();
   _level.animator().push(alive([this] { tryPutStartBoosterToField(); }));
 }
 
 // The journey over the board may have ended elsewhere.
-void BubbleMain::returnToWindow() {
+bool BubbleMain::returnToWindow() {
   const FieldCoord target = _level.camera().getCurrentCameraTarget();
   const Point place = FieldContainer::placeFor(target);
   const FieldContainer& board = _views.fieldContainer();
-  if (board.x() == place.x && board.y() == place.y) return;
+  if (board.x() == place.x && board.y() == place.y) return false;
   const StepRef step = _level.steps().makeStep();
   ActionDataFactories::moveCamera(target, *step);
   _level.animator().addAnimationEvent(step);
+  return true;
 }
 
 // One at a time, the last chosen first; the board comes to rest in between.
@@ -148,8 +149,12 @@ void BubbleMain::openWhenIdle() {
   }));
 }
 
+bool BubbleMain::isOver() const {
+  return _level.endGame().isGameFinished() || _endGameManager->isWon();
+}
+
 void BubbleMain::surrender() {
-  if (_level.endGame().isGameFinished()) return skipShow();
+  if (isOver()) return skipShow();
   _boosters->destroy();
   _level.endGame().endGame(EndGameType::SURRENDER);
 }

@@ -42,6 +42,8 @@ class BubbleMain : public Lifetime {
   void startGame();
   // After moves were bought and added, with the specials that came with them.
   void resumeLostGame(std::span<const SpecElementVO> specElements);
+  // Nothing can lose it any more; it may still be shown how that came.
+  bool isOver() const;
   // Gives the level up. Once it is won, only the rest of its show is left out.
   void surrender();
 
@@ -69,7 +71,7 @@ class BubbleMain : public Lifetime {
 
  private:
   void end();
-  void returnToWindow();
+  bool returnToWindow();  // true: the camera is on its way
   void tryPutStartBoosterToField();
   void putStartBoosterToField(const std::string& code);
   void waitForUserMove();

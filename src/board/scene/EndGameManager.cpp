@@ -4,11 +4,14 @@
 
 #include "account/facade/RodarAdadodUvidere.h"
 #include "board/scene/BubbleMain.h"
+#include "board/scene/Foresight.h"
 #include "board/scene/LevelScreen.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
 #include "match3/events/Match3EventDispatcher.h"
+#include "match3/level/GameFieldData.h"
 #include "match3/level/LevelInfo.h"
+#include "match3/log/LevelShadow.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
 #include "platform/display/Layer.h"
@@ -21,34 +24,72 @@ namespace {
 
 constexpr double TIMEOUT_SHOW_DIALOG = 2;  // the player looks at the last board
 
-LevelEnd report(const Match3Logic& level, bool isWon) {
-  const GameModeBase& mode = level.gameMode();
+// `ended` is the level where it has come to its end.
+LevelEnd report(Match3Logic& ended, bool isWon) {
+  const GameModeBase& mode = ended.gameMode();
   // The server and the dialogs know no result without a star.
-  const LevelEnd end{.level = level.info().level, .stars = std::max(mode.stars(), 1), .score = mode.score()};
-  const bool hasSurrendered = level.endGame().typeEndGame() == EndGameType::SURRENDER;
-  RodarAdadodUvidere::instance().endGame(end.level, end.score, end.stars, isWon ? 1 : 0, hasSurrendered);
+  const LevelEnd end{.level = ended.info().level, .stars = std::max(mode.stars(), 1), .score = mode.score()};
+  const bool hasSurrendered = ended.endGame().typeEndGame() == EndGameType::SURRENDER;
+  RodarAdadodUvidere::instance().endGame(end.level, end.score, end.stars, isWon ? 1 : 0, hasSurrendered,
+                                         &ended);
   return end;
 }
 
 }  // namespace
 
 EndGameManager::EndGameManager(BubbleMain& scene) : _scene(scene) {
-  scene.level().events().addEventListener<&EndGameManager::onEndGame>(Match3EventType::END_GAME, *this);
+  auto& events = scene.level().events();
+  for (const auto type : {Match3EventType::DO_MOVE, Match3EventType::BEGIN_MOVE})
+    events.addEventListener<&EndGameManager::onAction>(type, *this);
+  events.addEventListener<&EndGameManager::onGameWin>(Match3EventType::ON_GAME_WIN, *this);
+  events.addEventListener<&EndGameManager::onEndGame>(Match3EventType::END_GAME, *this);
 }
+
+EndGameManager::~EndGameManager() = default;
+
+// Winning.
+
+void EndGameManager::begin(bool isCameraAway) {
+  if (GameModelConfig::isTestLevel()) return;
+  _foresight = std::make_unique<Foresight>(_scene.level(), isCameraAway,
+                                           [this](LevelShadow& shadow) { reportWin(shadow.level()); });
+}
+
+void EndGameManager::onAction(const Match3Event&) {
+  if (_foresight) _foresight->follow();
+}
+
+// Of what was won by hand the shadow doesn't know yet.
+void EndGameManager::onGameWin(const Match3Event&) {
+  if (_win || !_foresight) return;
+  LevelShadow& shadow = _foresight->shadow();
+  const GameModeBase& mode = _scene.level().gameMode();
+  if (!shadow.isWon()) shadow.win(mode.movesLeft(), mode.score());
+  if (shadow.isWon()) reportWin(shadow.level());
+}
+
+void EndGameManager::reportWin(Match3Logic& ended) {
+  const GameFieldData& board = _scene.level().gdata();
+  ended.gdata().usedBoosters = board.usedBoosters;
+  ended.gdata().buyedMoves = board.buyedMoves;
+  _win = report(ended, true);
+}
+
+// The end.
 
 void EndGameManager::onEndGame(const Match3Event&) {
   _scene.views().floatingWords().setCascade(0);  // no praise for what led to the end
   const EndGameType reason = _scene.level().endGame().typeEndGame();
-  if (reason == EndGameType::WIN) return onWin();
-  if (reason != EndGameType::LOSE_MOVE) return showLoseDialog();
-  Framework::fStarling()->clock().delayCall(TIMEOUT_SHOW_DIALOG, alive([this] { onOutOfMoves(); }));
-}
-
-void EndGameManager::onWin() {
-  const LevelEnd end = report(_scene.level(), true);
-  _scene.views().field().cheer();
-  Framework::fStarling()->clock().delayCall(TIMEOUT_SHOW_DIALOG,
-                                            alive([this, end] { _scene.screen().showLevelWon(end); }));
+  FrameClock& clock = Framework::fStarling()->clock();
+  if (reason == EndGameType::WIN) {
+    if (!_win) reportWin(_scene.level());
+    _scene.views().field().cheer();
+    clock.delayCall(TIMEOUT_SHOW_DIALOG, alive([this] { _scene.screen().showLevelWon(*_win); }));
+  } else if (reason == EndGameType::LOSE_MOVE) {
+    clock.delayCall(TIMEOUT_SHOW_DIALOG, alive([this] { onOutOfMoves(); }));
+  } else {
+    showLoseDialog();
+  }
 }
 
 // A log that is played again knows whether moves were bought.

@@ -202,8 +202,9 @@ WindowMask FieldModel::windowMask(const CellSet& set) const {
   const int width = to.x - from.x + 1, height = to.y - from.y + 1;
   if (fieldSizeX == WINDOW_SIZE && width == WINDOW_SIZE) {
     // The usual board: its rows are the window's rows.
-    const int first = from.y * WINDOW_SIZE;
-    const WindowMask bits = WindowMask{set.from(first)} | WindowMask{set.from(first + 64)} << 64;
+    const int first = from.y * WINDOW_SIZE, next = first + 64;
+    const std::uint64_t rest = next < CellSet::MAX_CELLS ? set.from(next) : 0;
+    const WindowMask bits = WindowMask{set.from(first)} | WindowMask{rest} << 64;
     return bits & ((WindowMask{1} << (height * WINDOW_SIZE)) - 1);
   }
   WindowMask mask = 0;

@@ -107,12 +107,20 @@ Value MovesLog::toValue(const Action& action) {
 }
 
 Value MovesLog::toValue(const Level& level) {
-  Value actions = Value::list();
-  for (const Action& action : level.actions)
-    actions.push(toValue(action));
   Value entry = level.facts.clone();
-  entry.set("actions", actions);
+  entry.set("actions", toValue(level.actions));
   return entry;
+}
+
+Value MovesLog::toValue(std::span<const Action> actions) {
+  Value entries = Value::list();
+  for (const Action& action : actions)
+    entries.push(toValue(action));
+  return entries;
+}
+
+Value MovesLog::actions(std::size_t first) const {
+  return toValue(std::span(_levels.back().actions).subspan(first));
 }
 
 Value MovesLog::log() const {

@@ -36,8 +36,9 @@ class MovesLog {
   // A lost level goes on with so many moves left, and specials that came with them.
   void pushBoughtMoves(int movesLeft, std::span<const SpecElementVO> specials);
 
-  Value log() const;       // the last levels of the run, and the data of the newest
-  Value levelLog() const;  // the current level with its data
+  Value log() const;                           // the last levels of the run, and the data of the newest
+  Value levelLog() const;                      // the current level with its data
+  Value actions(std::size_t first = 0) const;  // of the current level, from this one on
 
   // A log to be played again, entry by entry: see MovesReplay.
   void runLog(const Value& levelLog);
@@ -67,6 +68,7 @@ class MovesLog {
 
   void push(Action action);
   static Value toValue(const Action& action);
+  static Value toValue(std::span<const Action> actions);
   static Value toValue(const Level& level);
   static std::string describe(const Action& action);
 

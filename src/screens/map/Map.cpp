@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "account/levels/ShownLevel.h"
 #include "account/player/FwUser.h"
 #include "account/wheel/WheelRules.h"
 #include "engine/core/Framework.h"
@@ -68,6 +69,7 @@ Map::Map(int world)
     focus(isNext() && !_tile->getRoadPoint(last) ? nextLevel() : last);
     standAt(level);
     rest();
+    ShownLevel::keep();
   }
   user.lastLevelwasWon = false;
   Debug::log("MAP INITIATED");
@@ -128,10 +130,16 @@ void Map::walkTo(int level) {
       ->to(Property::X, spot.x)
       .to(Property::Y, spot.y)
       .ownedBy(*this)
-      .onComplete(alive([this, level] {
-        PopupManager::isMovedAvatarOnMapToTarget() = false;
-        MapHooks::get().explainLevel(level, alive([this] { rest(); }));
-      }));
+      .onComplete(alive([this, level] { arriveAt(level); }));
+}
+
+void Map::arriveAt(int level) {
+  PopupManager::isMovedAvatarOnMapToTarget() = false;
+  const auto goOn = [this] {
+    ShownLevel::keep();
+    rest();
+  };
+  MapHooks::get().explainLevel(level, alive(goOn));
 }
 
 // The player looks at the map before anything opens over it.

@@ -32,6 +32,7 @@ class Map : public ScrollContainer {
   Point spotAt(int level) const;  // of the avatar
   void standAt(int level);
   void walkTo(int level);
+  void arriveAt(int level);
   void rest();
   void offerWhatIsNext();
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "account/levels/ShownLevel.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "engine/core/CommonVariables.h"
@@ -34,6 +35,7 @@ void MapContainer::initialize() {
   auto& user = Framework::user();
   // Whoever has moved on, or comes back to the game, begins where he stands.
   if (user.Level() != _level && !Map::isNext()) user.setLastLevel(user.Level());
+  if (_level == 0 && ShownLevel::isOneBehind()) user.lastLevelwasWon = true;  // just before the game ended
   user.currentWorld = nextWorld();
   user.anotherWorld = false;
   _level = user.Level();

@@ -3,6 +3,8 @@
 #include <functional>
 #include <utility>
 
+#include "account/lives/Lives.h"
+#include "engine/locale/Locale.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {
@@ -15,6 +17,8 @@ class MenuQuitLevelSB : public UIContainerSB {
 
  private:
   void initialize() override {
+    if (Lives::instance().isUnlimited())
+      setText("txt_description", Locale::T("QUIT_LEVEL_DESCRIPTION_UNLIM"));
     onClick("btn_play", &MenuQuitLevelSB::hide);
     onClick("btn_quit", &MenuQuitLevelSB::quit);
     animationButton(*getDialogElement("btn_play"));

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "account/AnalyticsNotes.h"
 #include "account/levels/Userlevels.h"
@@ -9,6 +11,7 @@
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/PreViewCamera.h"
 #include "board/scene/ScenePlayer.h"
+#include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
 #include "match3/actions/ActionAnimator.h"
 #include "match3/actions/ActionData.h"
@@ -20,7 +23,7 @@
 namespace ravelo {
 namespace {
 
-class PlayedLevels : public UiTest, public testing::WithParamInterface<int> {};
+class PlayedLevels : public UiTest, public Lifetime, public testing::WithParamInterface<int> {};
 
 TEST_P(PlayedLevels, GoAsTheyDoWithoutPictures) {
   const Value level = shippedLevel(GetParam());
@@ -37,6 +40,41 @@ TEST_P(PlayedLevels, GoAsTheyDoWithoutPictures) {
   }
   EXPECT_TRUE(player.isOver);
   EXPECT_EQ(stateOf(player.scene->level()), stateOf(plain.level()));
+}
+
+// The server hears of a win before the goal is reached, with all that the finale will bring.
+TEST_P(PlayedLevels, AreWonWhenTheirGoalIsReached) {
+  Value report;
+  Framework::addEventListener(FwEventType::HTTP_REQUESTED, listener([&](const Event& event) {
+                                const Value& fields = event.data["variables"];
+                                if (fields["action"] != Value("end_game")) return;
+                                EXPECT_TRUE(report.isMissing()) << "twice";
+                                report = fields;
+                              }));
+  Value level = shippedLevel(GetParam()).clone();
+  level.set("movesLimit", level["movesLimit"].toInt() + 20);
+  const bool hasBoosters = GetParam() % 2 == 0;
+  ScenePlayer player(
+      *device, level, 5,
+      hasBoosters ? std::vector<std::string>{"sb_paint", "sb_fly"} : std::vector<std::string>());
+  const auto& logic = player.scene->level();
+  int turn = 0, goalReached = 0, reported = 0;
+  while (!player.isOver && ++turn < 20'000) {
+    if (player.scene->weCanMove()) player.playBestMove();
+    turns(1);
+    if (!logic.gameMode().isWin())
+      goalReached = 0;
+    else if (goalReached == 0)
+      goalReached = turn;
+    if (reported == 0 && !report.isMissing()) reported = turn;
+  }
+  ASSERT_EQ(logic.endGame().typeEndGame(), EndGameType::WIN);
+  EXPECT_GT(reported, 0);
+  EXPECT_LE(reported, goalReached) << "and the finale ended in turn " << turn;
+  EXPECT_EQ(report["score"].toInt(), logic.gameMode().score());
+  EXPECT_EQ(report["star"].toInt(), std::max(logic.gameMode().stars(), 1));
+  EXPECT_EQ(report["success"].toInt(), 1);
+  EXPECT_EQ(report["used_moves"].toInt(), logic.gameMode().steps());
 }
 
 INSTANTIATE_TEST_SUITE_P(, PlayedLevels, testing::Range(1, 21));

@@ -1,0 +1,89 @@
+#include "match3/log/LevelShadow.h"
+
+#include <memory>
+#include <utility>
+
+#include "match3/actions/ActionAnimator.h"
+#include "match3/actions/ActionDataFactories.h"
+#include "match3/actions/ActionEventProcessor.h"
+#include "match3/board/CameraModel.h"
+#include "match3/catalogue/StartBoosters.h"
+#include "match3/level/LevelConfig.h"
+#include "match3/level/LevelInfo.h"
+#include "match3/log/MovesReplay.h"
+#include "match3/modes/GameModeBase.h"
+#include "match3/turn/EndGameController.h"
+
+namespace ravelo {
+
+// On the screen a step takes time, and what is asked for meanwhile waits. So it does here.
+class LevelShadow::StepByStep final : public IActionProcessor {
+ public:
+  explicit StepByStep(Match3Logic& level) : _level(level), _events(level) {}
+
+  void run(const StepRef& step) override {
+    _step = step;
+    _level.animator().stepAnimationLock(this);
+  }
+  void playToTheEnd() {
+    while (const StepRef step = std::exchange(_step, {}))
+      _level.animator().perform([&] {
+        for (const ActionData& record : step->records())
+          _events.dispatch(record);
+        _level.animator().stepAnimationUnlock(this);
+      });
+  }
+
+ private:
+  Match3Logic& _level;
+  ActionEventProcessor _events;
+  StepRef _step;
+};
+
+LevelShadow::LevelShadow(const LevelConfig& config, const LevelInfo& info, bool isCameraAway)
+    : _level(std::make_unique<LevelConfig>(config), info, _events, _movesLog) {
+  auto processor = std::make_unique<StepByStep>(_level);
+  _processor = processor.get();
+  _level.init(std::move(processor));
+  if (isCameraAway) {
+    const StepRef step = _level.steps().makeStep();
+    ActionDataFactories::moveCamera(_level.camera().getCurrentCameraTarget(), *step);
+    _level.animator().addAnimationEvent(step);
+  }
+  _level.startAutoFalling();
+  putStartBooster(info.startBoosters.size());
+  _processor->playToTheEnd();
+}
+
+LevelShadow::~LevelShadow() = default;
+
+// One at a time, the last chosen first; the board comes to rest in between.
+void LevelShadow::putStartBooster(std::size_t left) {
+  if (left == 0) return;
+  _level.animator().push([this, left] {
+    if (_level.endGame().isGameFinished()) return;
+    if (const auto* booster = startBoosterByCode(_level.info().startBoosters[left - 1]))
+      _level.addSpecItems({&booster->drops, 1});
+    putStartBooster(left - 1);
+  });
+}
+
+void LevelShadow::play(const Value& actions) {
+  for (const Value& action : actions.items()) {
+    MovesReplay::play(_level, action);
+    _processor->playToTheEnd();
+  }
+}
+
+void LevelShadow::win(int movesLeft, int score) {
+  _level.gameMode().setMoves(movesLeft);
+  _level.gameMode().setScore(score);
+  _level.endGame().endGame(EndGameType::WIN);
+  _processor->playToTheEnd();
+}
+
+bool LevelShadow::isWon() const {
+  return _level.endGame().typeEndGame() == EndGameType::WIN;
+}
+
+}  // namespace ravelo

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+
+#include "HeadlessGame.h"
+#include "account/player/FwUser.h"
+#include "board/scene/BubbleMain.h"
+#include "engine/core/Framework.h"
+#include "engine/core/GameFacade.h"
+#include "engine/events/GameState.h"
+#include "match3/board/FieldModel.h"
+#include "match3/bots/Bots.h"
+#include "match3/modes/GameModeBase.h"
+#include "match3/random/SeededRand.h"
+#include "platform/device/TestFolder.h"
+#include "screens/game/GameField.h"
+#include "screens/map/MapHooks.h"
+#include "server/GameClient.h"
+#include "ui/dialogs/PopupManager.h"
+
+namespace ravelo {
+namespace {
+
+// A newcomer in the first level, who follows the hints until the goal is reached.
+class Winner {
+ public:
+  explicit Winner(const ServerProgram& server) : _server(server) { launch(); }
+
+  void launch() {
+    game.reset();
+    game = std::make_unique<HeadlessGame>(_home.path, _server.address(), std::chrono::seconds(30), nullptr,
+                                          true);
+    EXPECT_TRUE(game->happens([] { return Framework::applicationIsReady(); }));
+  }
+  void reachGoal() {
+    SeededRand random(1);
+    EXPECT_TRUE(game->happens([&] {
+      auto* scene = GameField::getInstance().scene();
+      if (PopupManager::onTop()) game->pressButton();
+      if (!scene || !scene->weCanMove()) return scene && scene->level().gameMode().isWin();
+      if (const auto move = Bots::followHint(scene->level(), random)) {
+        const auto& field = scene->level().field();
+        scene->level().makeSwap(*field.getCell(move->moveFrom)->item, *field.getCell(move->moveTo)->item);
+      }
+      return false;
+    }));
+  }
+  static std::string result() {
+    const auto first = Framework::user().UserLevels[1];
+    return "level " + std::to_string(Framework::user().Level()) + ", " + std::to_string(first.star) +
+           " stars, " + std::to_string(first.score) + " points, " + std::to_string(Framework::user().Life()) +
+           " lives";
+  }
+
+  std::unique_ptr<HeadlessGame> game;
+
+ private:
+  const TestFolder _home;
+  const ServerProgram& _server;
+};
+
+TEST(WonLevel, CountsHoweverSoonTheGameIsClosed) {
+  const ServerProgram server(SHIPPED_CONTENT);
+  for (const int turns : {0, 1, 40, 300}) {
+    SCOPED_TRACE(turns);
+    Winner player(server);
+    player.reachGoal();
+    player.game->turns(turns);
+    const auto result = Winner::result();
+    EXPECT_TRUE(result.starts_with("level 2") && result.ends_with("5 lives")) << result;
+
+    player.launch();
+    EXPECT_EQ(Winner::result(), result);
+    // The map shows the new level now, but once.
+    EXPECT_TRUE(player.game->happens([] { return PopupManager::isMovedAvatarOnMapToTarget(); }));
+    player.launch();
+    EXPECT_TRUE(player.game->happens([] { return PopupManager::isMovedAvatarOnMapToTarget(); }));
+    EXPECT_TRUE(player.game->happens([&] {
+      if (PopupManager::onTop()) player.game->pressButton();
+      return !PopupManager::isMovedAvatarOnMapToTarget();
+    }));
+    player.game->turns(100);
+    player.launch();
+    player.game->turns(100);
+    EXPECT_FALSE(PopupManager::isMovedAvatarOnMapToTarget());
+  }
+}
+
+TEST(WonLevel, IsWonForWhoeverLeavesItsFinale) {
+  const ServerProgram server(SHIPPED_CONTENT);
+  Winner player(server);
+  player.reachGoal();
+  const auto result = Winner::result();
+  GameField::getInstance().scene()->surrender();
+  EXPECT_TRUE(player.game->happens([] { return HeadlessGame::openBox() == "MenuLevelWonSB"; }));
+  EXPECT_EQ(Winner::result(), result);
+}
+
+}  // namespace
+}  // namespace ravelo
