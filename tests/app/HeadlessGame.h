@@ -10,6 +10,7 @@
 #include <string>
 #include <string_view>
 
+#include "Folders.h"
 #include "app/StartUp.h"
 #include "engine/core/Run.h"
 #include "platform/display/Node.h"
@@ -30,7 +31,7 @@ class HeadlessGame {
   // comes with the game: packs, fonts and sounds.
   HeadlessGame(const std::filesystem::path& folder, const std::string& server,
                std::chrono::milliseconds patience = std::chrono::seconds(30), std::unique_ptr<Page> page = {},
-               bool canPlayOffline = false, const std::filesystem::path& installed = BINARY_DIR,
+               bool canPlayOffline = false, const std::filesystem::path& installed = inBuild(),
                std::unique_ptr<NetworkExtension> network = {});
 
   void turn();

@@ -4,6 +4,8 @@
 #include <fstream>
 #include <string>
 
+#include "Folders.h"
+
 namespace ravelo {
 
 // What comes with the game, in a folder of its own, so that a test can damage some of it.
@@ -13,7 +15,7 @@ class InstalledFiles {
     namespace fs = std::filesystem;
     fs::create_directories(_folder / "packs");
     for (const char* shared : {"", "packs"})
-      for (const auto& entry : fs::directory_iterator(fs::path(BINARY_DIR) / shared))
+      for (const auto& entry : fs::directory_iterator(fs::path(inBuild()) / shared))
         if (const auto link = _folder / shared / entry.path().filename(); !fs::exists(link))
           fs::create_symlink(entry.path(), link);
   }
@@ -25,7 +27,7 @@ class InstalledFiles {
   }
   void repair(const std::string& pack) const {
     std::filesystem::remove(_folder / "packs" / pack);
-    std::filesystem::create_symlink(std::filesystem::path(BINARY_DIR) / "packs" / pack,
+    std::filesystem::create_symlink(std::filesystem::path(inBuild()) / "packs" / pack,
                                     _folder / "packs" / pack);
   }
 

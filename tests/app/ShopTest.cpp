@@ -152,7 +152,7 @@ TEST_F(ShopTest, APaymentCountsOnceWhateverBecomesOfItsAnswer) {
     EXPECT_TRUE(happens([&] { return coins() == bought && !Http::waitingSyncRequests(); }));
     EXPECT_EQ(server.badAnswers(), 1);
     PopupManager::onTop()->onBack();
-    ASSERT_TRUE(happens([] { return shown().empty(); }));
+    ASSERT_TRUE(happens([] { return !PopupManager::current(); }));
   }
 }
 

@@ -8,7 +8,10 @@
 #include "platform/assets/AssetManager.h"
 #include "screens/Lobby.h"
 #include "screens/ScreenPlayer.h"
+#include "screens/game/GameField.h"
+#include "screens/tutorial/TutorialMask.h"
 #include "ui/ScreenRun.h"
+#include "ui/scene/SceneStarling.h"
 
 namespace ravelo {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "Folders.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "base/Lifetime.h"
@@ -46,7 +47,7 @@ class ScreenPlayer : public Lifetime {
   // The tests' own first level takes the place of this one, whatever the game has there.
   static void putOwnLevel(int number) {
     CommonVariables::Levels().set(std::to_string(number),
-                                  Content::readLevel(SOURCE_DIR "/tests/content/levels/1.json"));
+                                  Content::readLevel(inProject("tests/content/levels/1.json")));
   }
   // Up to the first frame that shows its board. False when the level can't be played.
   bool begin(int level) {

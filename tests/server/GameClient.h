@@ -11,14 +11,14 @@
 #include <string_view>
 #include <utility>
 
+#include "Folders.h"
 #include "base/Value.h"
 
 namespace ravelo {
 
 // What the server tells the game of levels, prices and gifts. Tests that name figures have their own, so that
 // the game's may change.
-inline constexpr const char *OWN_CONTENT = SOURCE_DIR "/tests/content",
-                            *SHIPPED_CONTENT = SOURCE_DIR "/content";
+inline const std::string OWN_CONTENT = inProject("tests/content"), SHIPPED_CONTENT = inProject("content");
 
 // The real server program on a folder of its own. The folder outlives it, so it can be started again.
 class ServerProgram {

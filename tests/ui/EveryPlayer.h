@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "Folders.h"
 #include "board/actions/FrameSheet.h"
 #include "engine/locale/Locale.h"
 #include "platform/display/Layer.h"
@@ -62,7 +63,7 @@ class EveryPlayer {
         sight.hide();
         game.seconds(0.2);
       }
-      EXPECT_TRUE(sheet.print().savePng(BINARY_DIR "/frames/" + sight.name + ".png"));
+      EXPECT_TRUE(sheet.print().savePng(inBuild("frames/" + sight.name + ".png")));
     }
   }
 };

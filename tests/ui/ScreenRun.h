@@ -11,6 +11,7 @@
 #include <string_view>
 
 #include "../platform/device/Happens.h"
+#include "Folders.h"
 #include "base/Json.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -31,8 +32,8 @@ class ScreenRun {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     DeviceParts parts;
-    parts.files = Files::below(BINARY_DIR "/frames/device");
-    parts.files.installed = Folder(BINARY_DIR);
+    parts.files = Files::below(inBuild("frames/device"));
+    parts.files.installed = Folder(inBuild());
     parts.clock = std::make_unique<HandClock>();
     parts.identity = std::make_unique<SimulatorIdentity>();
     std::string problem;
@@ -48,7 +49,7 @@ class ScreenRun {
   static void addPacks(std::initializer_list<const char*> names) {
     for (const std::string name : names)
       ASSERT_EQ(
-          Framework::assetManager().addPack(Folder(BINARY_DIR).read("packs/" + name + ".pack").value_or("")),
+          Framework::assetManager().addPack(Folder(inBuild()).read("packs/" + name + ".pack").value_or("")),
           "");
   }
 
@@ -76,9 +77,9 @@ class ScreenRun {
 
   // The frame as it is, also saved as frames/NAME.png in the build folder.
   Bitmap look(std::string_view name) const {
-    std::filesystem::create_directories(BINARY_DIR "/frames");
+    std::filesystem::create_directories(inBuild("frames"));
     auto frame = device->renderer().readPixels();
-    EXPECT_TRUE(frame.savePng(std::string(BINARY_DIR "/frames/").append(name) + ".png"));
+    EXPECT_TRUE(frame.savePng(inBuild("frames/").append(name) + ".png"));
     return frame;
   }
 
@@ -97,7 +98,7 @@ class ScreenRun {
 
  private:
   static void readTexts() {
-    const auto file = Folder(SOURCE_DIR "/content/texts").read("en.json").value_or("{}");
+    const auto file = Folder(inProject("content/texts")).read("en.json").value_or("{}");
     const Value texts = Json::parse(file)["tokens"];
     auto tokens = Value::map();
     for (const auto& [token, text] : texts.entries())

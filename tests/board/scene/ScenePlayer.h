@@ -10,6 +10,7 @@
 #include <string_view>
 #include <vector>
 
+#include "Folders.h"
 #include "account/player/FwUser.h"
 #include "board/boosters/BoosterManager.h"
 #include "board/input/ToolSwapper.h"
@@ -35,10 +36,10 @@ namespace ravelo {
 
 // A level that changes only with its tests: all five colours on 7 by 7 cells, from column 1 and row 17 on.
 inline Value ownLevel() {
-  return Content::readLevel(SOURCE_DIR "/tests/content/levels/1.json")["settings"];
+  return Content::readLevel(inProject("tests/content/levels/1.json"))["settings"];
 }
 inline Value shippedLevel(int number) {
-  return Content::readLevel(SOURCE_DIR "/content/levels/" + std::to_string(number) + ".json")["settings"];
+  return Content::readLevel(inProject("content/levels/" + std::to_string(number) + ".json"))["settings"];
 }
 
 // Gives the player three of each booster.

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "Folders.h"
 #include "base/Json.h"
 #include "embedded/toplayer.h"
 #include "platform/assets/AssetManager.h"
@@ -35,7 +36,7 @@ class Words : public LayoutLocalization {
  public:
   explicit Words(std::string language)
       : _language(std::move(language)),
-        _tokens(Json::parse(readFile(SOURCE_DIR "/content/texts/" + _language + ".json"))["tokens"]) {}
+        _tokens(Json::parse(readFile(inProject("content/texts/" + _language + ".json")))["tokens"]) {}
   std::string getLocalizedText(std::string_view key) override {
     return _tokens.has(key) ? _tokens[key].toText() : std::string(key);
   }
@@ -88,12 +89,12 @@ class LayoutPage : public LayoutMediator {
   }
   Value getObject(std::string_view name) override { return assets.getObject(name); }
 
-  static inline const std::filesystem::path LAYOUTS = SOURCE_DIR "/content/layouts";
+  static inline const std::filesystem::path LAYOUTS = inProject("content/layouts");
 
   std::unique_ptr<Window> window;
   Notices notices;
   Worker worker{notices};
-  Files files = Files::below(BINARY_DIR);
+  Files files = Files::below(inBuild());
   AssetManager assets{window->renderer(), worker, files};
   Fonts fonts{window->renderer(), FONT_DIR};
   LayoutBuilder builder{fonts, *this};
