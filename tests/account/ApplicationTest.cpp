@@ -76,6 +76,41 @@ TEST_F(ApplicationTest, WhatCantBeSentIsRefused) {
   EXPECT_TRUE(Http::isRefusal(answer));
 }
 
+// Other servers say less. Whoever asked again would begin a level twice.
+TEST_F(ServerRun, AnAnswerIsOneWhateverItNames) {
+  Settings::setSetting("PROTO", "");
+  Settings::setSetting("HTTP_SERVER", address);
+  Settings::setSetting("HTTP_SERVER_PATH", "");
+  Urls::setUrls();
+  GameData::init();
+  Locale::init();
+  Framework::initialize();
+  auto& application = CommonVariables::MainApp();
+  for (const auto* answer : {R"({"result": "ok"})", "{}", "[]", "true", "null"}) {
+    const auto before = allAsked().size();
+    answerWith(pack(answer));
+    bool isAnswered = false;
+    application.callLobby("new_game", {},
+                          [&](const Value& heard) { isAnswered = application.accept(heard); });
+    EXPECT_TRUE(happens([&] { return isAnswered; })) << answer;
+    EXPECT_EQ(allAsked().size(), before + 1) << answer;
+  }
+
+  std::vector<std::string> told;
+  Message::setDialogs([&](const Message::Content& content, const auto&, const auto&) {
+    told.push_back(content.message);
+    return true;
+  });
+  turns(3);
+  for (const auto* answer : {"false", "null", R"({"success": "0"})"}) {
+    told.clear();
+    answerWith(pack(answer));
+    application.updateUserData();
+    EXPECT_TRUE(happens([&] { return !told.empty(); })) << answer;
+    EXPECT_EQ(told, std::vector{Locale::T("SERVER_ERROR_MESSAGE")});
+  }
+}
+
 // The server stumbles over one report for ever. What stands behind it gets through, and nothing is given up
 // while the server answers nobody.
 TEST_F(ServerRun, OneReportHoldsUpNoOthers) {

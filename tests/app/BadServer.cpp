@@ -137,7 +137,11 @@ void BadServer::answer(int connection) {
   const auto manner = _manner;
   if (request.find("/exception.php") < request.find('\r')) _reports += request;
   lock.unlock();
-  if (!isBad) return send(connection, reply("200 OK", pass(request)));
+  if (!isBad) {
+    const auto body = pass(request);
+    if (!body.empty()) send(connection, reply("200 OK", body));  // else the real server is down
+    return;
+  }
   ++_badAnswers;
   treat(connection, manner, request);
 }

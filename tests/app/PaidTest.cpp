@@ -58,18 +58,11 @@ class PaidTest : public testing::Test {
       if (PopupManager::onTop()) PopupManager::onTop()->onBack();
     }
   }
-  // Buys the first pack that the shop offers. The box that opens then:
-  std::string buy() {
+  // Wants the first pack that the shop offers.
+  void buy() {
     Shops::showPacks();
-    EXPECT_TRUE(game->happens([] { return HeadlessGame::openBox() == "MenuShopPacksSB"; }));
-    game->turns(30);
-    EXPECT_TRUE(game->tap("btn_buy"));
-    std::string box;
-    EXPECT_TRUE(game->happens([&] {
-      box = HeadlessGame::openBox();
-      return !box.empty() && box != "MenuShopPacksSB";
-    }));
-    return box;
+    ASSERT_TRUE(game->opens("MenuShopPacksSB"));
+    ASSERT_TRUE(game->tap("btn_buy"));
   }
   static int coins() { return static_cast<int>(Framework::user().Money()); }
 
@@ -88,6 +81,7 @@ class PaidTest : public testing::Test {
 TEST_F(PaidTest, APagesPurchaseOutlivesItsReload) {
   GameClient visitor(*server, "visitor");
   visitor.enter();
+  server->edit("UPDATE players SET level = 9");
   TestPage* page = nullptr;
   Value asked;  // of the social network, whose window stays open
   const auto load = [&] {
@@ -115,21 +109,15 @@ TEST_F(PaidTest, APagesPurchaseOutlivesItsReload) {
   };
   load();
   const int before = coins();
-  const auto ask = [&] {
-    asked = {};
-    Shops::showPacks();
-    ASSERT_TRUE(game->happens([&] { return game->tap("btn_buy") || !asked.isMissing(); }));
-    ASSERT_TRUE(game->happens([&] { return !asked.isMissing(); }));
-  };
 
   // The page is loaded anew while the window is open, then before the billing server could be reached.
-  ask();
+  buy();
   load();
   pay(R"({"status": "completed", "payment_id": "1"})");
   EXPECT_TRUE(game->happens([=] { return coins() == before + 100; }));
   closeAll();
   bank.isDown = true;
-  ask();
+  buy();
   pay(R"({"status": "completed", "payment_id": "2"})");
   game->turns(60);
   bank.isDown = false;
@@ -172,7 +160,9 @@ TEST_F(PaidTest, WhatAPhonePaysLaterComesToItsPayer) {
   launch("btnGuest");
   const int before = coins();
   store->manner = StandInStore::Manner::IS_PAID_LATER;
-  EXPECT_EQ(buy(), HeadlessGame::textsOf({"PURCHASE_PENDING_TITLE", "PURCHASE_PENDING", "OK"}));
+  buy();
+  const auto box = HeadlessGame::textsOf({"PURCHASE_PENDING_TITLE", "PURCHASE_PENDING", "OK"});
+  EXPECT_TRUE(game->happens([&] { return HeadlessGame::openBox() == box; }));
   store->unconsumed[store->pending.token] = store->pending;
 
   launch("btnFacebook");

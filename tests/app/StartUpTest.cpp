@@ -157,6 +157,11 @@ TEST_P(BadServers, AreToldToThePlayerAndHarmNothing) {
   server.misbehave(manner, "loadUserAuthData=true");
   launch(manner == Manner::SAYS_NOTHING ? std::chrono::seconds(4) : std::chrono::seconds(30));
   readAndTryAgain("&ak=");
+  if (manner == Manner::SENDS_OTHER) {  // for the game server whatever can be read is an answer
+    readAndTryAgain();
+    ASSERT_TRUE(isReady());
+    return;
+  }
   readAndTryAgain("action=auth");
   readAndTryAgain("action=new_game");
   ASSERT_TRUE(isReady());

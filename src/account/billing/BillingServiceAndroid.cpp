@@ -274,7 +274,7 @@ void BillingServiceAndroid::consume(const Order& order) {
   });
 }
 
-// It stays in the store, and is tried again at the next start, or when the player wants the same again.
+// It stays in the store, and is tried again when the player comes back, or wants the same again.
 void BillingServiceAndroid::fail(const Order& order, const Value& response) {
   _orders.erase(order.receipt.token);
   if (order.isAwaited)

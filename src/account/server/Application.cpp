@@ -35,15 +35,16 @@ namespace ravelo {
 
 namespace {
 
-// Actions whose answers matter. Whatever a server has packed is one, even if it says nothing; a text that is
-// no value comes from somebody else, such as a hotel's network.
+// Actions whose answers matter. Whatever a server has packed is one, and changes what it names. An empty text
+// is none, nor is the page of a hotel's network.
 constexpr std::string_view ACCOUNT_ACTIONS[] = {
     "auth",       "new_game",   "end_game",       "buy_product_by_coins", "decrease_booster",
     "stop_wheel", "info_wheel", "get_share_bonus"};
 
 bool isAnswer(const Value& answer) {
+  if (!answer.isText()) return true;
   const auto text = answer.text();
-  return text.empty() || text == "true" || text == "false" || text.starts_with('{') || text.starts_with('[');
+  return text == "true" || text == "false" || text.starts_with('{') || text.starts_with('[');
 }
 
 // What counts although the server hears of it later.
