@@ -47,7 +47,6 @@ namespace ravelo {
 namespace {
 
 constexpr double PROGRESS_SECONDS = 5;
-constexpr int DAY = 86400;  // seconds
 
 // What the device knows of its player before any server has named him.
 Value newGuest() {
@@ -207,9 +206,6 @@ void MobileShell::startApplication() {
   Run::device().topLayer().clock().removeTweens(*this);
   Framework::setLoadingProgress(LoadingProgress::APP_LOADED);
   Settings::DISABLE_ANIMATION() = CapabilitiesFW::isSlowDevice();
-  if (!isOnPage())
-    SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
-                                    listener(&MobileShell::planReminders));
   _startApplication();
   Framework::removeEventListener(Settings::EVENT_USER_AUTH_DATA_LOADED,
                                  listener(&MobileShell::getSettingsDone));
@@ -246,16 +242,6 @@ void MobileShell::exitApp() {
                        .yes = {"yes", [] { Run::device().exit(); }},
                        .no = {"no"},
                        .inverseColors = true});
-}
-
-void MobileShell::planReminders() {
-  SocialNetwork::removeEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
-                                     listener(&MobileShell::planReminders));
-  LocalNotification::cancelAllNotifications();
-  LocalNotification::remind(LocalNotification::NOTIFICATION_RETURN_DAILY_BONUS_ID, DAY,
-                            "NOTIFICATION_RETURN_DAILY_BONUS_");
-  LocalNotification::remind(LocalNotification::NOTIFICATION_RETURN_SEVEN_DAYS_ID, 7 * DAY,
-                            "NOTIFICATION_RETURN_SEVEN_DAYS_");
 }
 
 }  // namespace ravelo

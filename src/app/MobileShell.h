@@ -36,7 +36,6 @@ class MobileShell : public Lifetime {
   void onActivate();
   void onDeactivate();
   void exitApp();
-  void planReminders();
 
   const std::string _setupServer;
   std::function<void()> _startApplication;

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include <map>
 #include <string>
 
+#include "ReminderKit.h"
 #include "TestRun.h"
 #include "base/Json.h"
 #include "base/Lifetime.h"
@@ -14,7 +14,6 @@
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "platform/graphics/Window.h"
-#include "platform/native/SystemReminders.h"
 
 namespace ravelo {
 
@@ -23,30 +22,15 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-// A phone's kit, which shows nothing.
-struct Phone : SystemReminders {
-  explicit Phone(std::string kit) : name(std::move(kit)) {}
-  std::string_view system() const override { return name; }
-  int plan(const Value& reminder) override {
-    planned[reminder["notificationId"].toInt()] = reminder;
-    return 40 + reminder["notificationId"].toInt();
-  }
-  void cancel(int id) override { planned.erase(id); }
-  void cancelAll() override { planned.clear(); }
-
-  const std::string name;
-  std::map<int, Value> planned;
-};
-
 struct LocalNotificationTest : TestRun, Lifetime {
-  Phone& startOn(const char* system) {
+  ReminderKit& startOn(const char* system) {
     run.reset();
     DeviceParts parts;
     parts.files = Files::below(folder);
     auto clock = std::make_unique<HandClock>();
     clock->setUnixMilliseconds(1'700'000'000'000);
     parts.clock = std::move(clock);
-    auto kit = std::make_unique<Phone>(system);
+    auto kit = std::make_unique<ReminderKit>(system);
     auto& phone = *kit;
     parts.reminders = std::move(kit);
     device = std::make_unique<Device>(std::move(parts));

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "account/analytics/AnalyticsManager.h"
+#include "account/facade/Reminders.h"
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
@@ -43,6 +44,7 @@ void ApplicationListeners::addListeners() {
   };
   for (const auto& [type, listener] : listeners)
     Framework::addEventListener(type, listener);
+  Reminders::begin();
   if (SocialNetwork::isFacebook()) loadInvited();
 }
 

@@ -9,7 +9,6 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/device/LocalNotification.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
@@ -72,6 +71,10 @@ int Lives::timeLeft() const {
   return static_cast<int>(std::max(0.0, Framework::user().LifeTime() + period() - now()));
 }
 
+int Lives::timeUntilFull() const {
+  return isFull() ? 0 : timeLeft() + (most() - count() - 1) * period();
+}
+
 // Whole periods give lives; what is left of the last one counts for the next life.
 void Lives::grow() {
   auto& user = Framework::user();
@@ -104,10 +107,6 @@ void Lives::take() {
   // Full lives don't count time, so the next one begins to grow only now.
   if (isFull()) user.LifeTime = now();
   user.Life = count() - 1;
-  LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
-  if (count() == 0)
-    LocalNotification::remind(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID, period() * most(),
-                              "NOTIFICATION_RETURN_LIVES_RECHARGED_");
 }
 
 // So does the server: others may have filled them up meanwhile.

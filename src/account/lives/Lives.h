@@ -21,6 +21,7 @@ class Lives : public Lifetime {
   bool hasLives() const;     // the player may begin a level
   // Seconds until the next life is there, or until the pass ends; 0 with full lives.
   int timeLeft() const;
+  int timeUntilFull() const;  // seconds; 0 with full lives
 
   // Raised when any of these changes: each second while a time runs down.
   Signal<Lives> changed{*this};

@@ -11,7 +11,6 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/device/LocalNotification.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
 #include "match3/events/Match3EventDispatcher.h"
@@ -38,8 +37,6 @@ void tellContents(const Product& product) {
     if (!item.type.starts_with(EXTRA_MOVES) && item.type.find(PREFAIL_BOOSTER) == std::string::npos)
       Framework::dispatchEventWith(ApplicationEventType::CHANGE_BOOSTER_COUNT,
                                    Value::map({{"type", item.type}, {"count", item.total}}));
-  if (product.type == "life")
-    LocalNotification::cancelLocalNotification(LocalNotification::NOTIFICATION_RETURN_LIVES_RECHARGED_ID);
 }
 
 // The level's panel counts them up and then calls back.
