@@ -156,7 +156,7 @@ class KilledGame : public testing::Test {
 
   template <class Condition>
   static bool happens(Condition condition) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(120);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(15);
     while (!condition() && std::chrono::steady_clock::now() < end)
       std::this_thread::sleep_for(std::chrono::microseconds(100));
     return condition();

@@ -11,6 +11,7 @@
 #include "engine/events/GameState.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
+#include "engine/transport/Http.h"
 #include "engine/transport/HttpChecker.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
@@ -116,7 +117,7 @@ TEST_F(OfflineTest, WhoHasNeverMetTheServerIsKnownToItLater) {
   ASSERT_TRUE(game->happens([this] { return known()["UserLevels"]["2"]["repeat"].toInt() == 1; }));
   EXPECT_EQ(known()["Level"].toInt(), 2);
   ASSERT_TRUE(game->happens([] { return !Framework::user().useLocalLevels; }));
-  game->turns(60);
+  ASSERT_TRUE(game->happens([] { return !Http::waitingSyncRequests(); }));
   EXPECT_EQ(Framework::user().Level(), 2);
 }
 

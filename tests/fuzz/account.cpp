@@ -6,6 +6,7 @@
 #include <limits>
 #include <string>
 
+#include "account/analytics/AnalyticsManager.h"
 #include "account/boosters/UserBoosters.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
