@@ -86,7 +86,7 @@ class EveningTest : public testing::Test {
 
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ravelo_evening_" + std::to_string(getpid()));
-  ServerProgram server;
+  ServerProgram server{SHIPPED_CONTENT};
   std::unique_ptr<HeadlessGame> game;
 };
 
@@ -140,7 +140,7 @@ TEST_F(EveningTest, IsToldOnceAndTruly) {
   }
   EXPECT_THAT(levelUps, ElementsAre(1, 2));
   EXPECT_EQ(select(server, "SELECT level FROM players")[0][0], "3");
-  EXPECT_EQ(coinsSpent, 9);
+  EXPECT_EQ(coinsSpent, DepositsList::getProductByCode("life")->priceCoins);
   EXPECT_EQ(transactions.size(), select(server, "SELECT id FROM payments").size());
   EXPECT_THAT(
       heard,

@@ -70,7 +70,7 @@ class OfflineTest : public testing::Test, public Lifetime {
   }
 
   const TestFolder home;
-  ServerProgram server;
+  ServerProgram server{SHIPPED_CONTENT};
   std::unique_ptr<HeadlessGame> game;
 
  private:
@@ -104,7 +104,7 @@ TEST_F(OfflineTest, WhatWasWonWithoutTheServerCountsWhenItIsBack) {
 
   launch();
   EXPECT_EQ(Framework::user().Level(), 3);
-  EXPECT_EQ(Framework::user().Money(), 30);
+  EXPECT_EQ(Framework::user().Money(), account["Money"].toInt());
 }
 
 TEST_F(OfflineTest, WhoHasNeverMetTheServerIsKnownToItLater) {
