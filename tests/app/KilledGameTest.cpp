@@ -158,7 +158,7 @@ class KilledGame : public testing::Test {
   static bool happens(Condition condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(15);
     while (!condition() && std::chrono::steady_clock::now() < end)
-      std::this_thread::sleep_for(std::chrono::microseconds(100));
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return condition();
   }
   void letTurnsPass(std::uint32_t atMost) {

@@ -53,7 +53,9 @@ class OfflineTest : public testing::Test, public Lifetime {
   }
 
   void finishLevel(EndGameType how) {
-    ASSERT_TRUE(comesTo([this] { return _canMove && GameModelConfig::isLoaded(); }));
+    ASSERT_TRUE(comesTo([this] {
+      return _canMove && GameModelConfig::isLoaded() && !GameModelConfig::logic()->endGame().isGameFinished();
+    }));
     const int level = Framework::user().LastLevel();
     GameModelConfig::logic()->endGame().endGame(how);
     ASSERT_TRUE(game->happens(
