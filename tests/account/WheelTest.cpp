@@ -72,9 +72,8 @@ TEST_F(WheelTest, CostsNothingWithoutAServer) {
   int refusals = 0;
   wheel.errorSetSlotWinSignal.addListener(*this, [&] { ++refusals; });
   wheel.stop();
-  turns(2);
+  EXPECT_TRUE(happens([&] { return refusals == 1; }));
   EXPECT_EQ(user.Money(), 25);
-  EXPECT_EQ(refusals, 1);
 }
 
 TEST_F(WheelTest, APrizeComesOnceTheWheelHasShownIt) {
