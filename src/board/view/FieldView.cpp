@@ -59,7 +59,7 @@ Container& FieldView::getLayerByZOrder(int z) {
   auto& layer = place->second;
   if (isNew) {
     layer = std::make_shared<FadingLayer>();
-    layer->setSight(_sight);
+    layer->setSight(sightOf(z));
     addChildAt(layer, static_cast<int>(std::distance(_layers.begin(), place)));
   }
   return *layer;
@@ -69,7 +69,12 @@ void FieldView::setWindow(const Rectangle& window, const BoardSight& sight) {
   _window = window;
   _sight = sight;
   for (const auto& [z, layer] : _layers)
-    layer->setSight(sight);
+    layer->setSight(sightOf(z));
+}
+
+// Through ice that fades one would see what it hides.
+BoardSight FieldView::sightOf(int layer) const {
+  return layer == HIDDEN_LAYER ? BoardSight{_window, _window} : _sight;
 }
 
 // Looking them up.
@@ -128,7 +133,9 @@ std::shared_ptr<BlockerView> FieldView::makeBlocker(const FieldObjectData& data)
 
 void FieldView::put(const std::shared_ptr<BaseView>& view) {
   view->setPosition(view->posX() * CELL_SIZE, view->posY() * CELL_SIZE);
-  getLayerByZOrder(view->traits().zLayer).addChild(view);
+  const ObjectType root = view->traits().rootType;
+  const bool isHidden = root == ObjectType::HIDDEN_TARGET || root == ObjectType::HIDDEN_FLY;
+  getLayerByZOrder(isHidden ? HIDDEN_LAYER : view->traits().zLayer).addChild(view);
 }
 
 void FieldView::setDropToField(const std::shared_ptr<ItemView>& view) {

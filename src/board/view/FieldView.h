@@ -22,6 +22,7 @@ class Match3Logic;
 // A press is told on the level's bus as DROP_CLICK or BLOCKER_CLICK, with its cell's x and y.
 class FieldView : public Container {
  public:
+  static constexpr int HIDDEN_LAYER = 9;           // what lies under ice
   static constexpr int GLOW_LAYER = 24;            // lights beneath the drops
   static constexpr int MIDDLE_EFFECTS_LAYER = 25;  // right under the drops
   static constexpr int SELECTION_LAYER = 200;
@@ -79,6 +80,7 @@ class FieldView : public Container {
   Cell& cellOf(const BaseView& view);
   const Cell* cellAt(int x, int y) const;
   void put(const std::shared_ptr<BaseView>& view);
+  BoardSight sightOf(int layer) const;
   void onTouch(const Event& event);
   void onExtraAssets();
 

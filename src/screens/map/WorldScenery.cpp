@@ -19,6 +19,7 @@ constexpr double ROCK_ANGLE = 3 * std::numbers::pi / 180;
 constexpr double DIMMEST_GLOW = 0.85, BRIGHTEST_PORTAL = 0.15;
 constexpr double CAROUSEL_SECONDS = 20;  // for a whole round
 constexpr double FOLDED_FLAG = 0.7, FLAG_ANGLE = 0.12;
+constexpr int HOPS = 2;
 constexpr double HOP_HEIGHT = 14, HOP_TIME = 0.2, BURST_TIME = 0.8;
 
 double between(double least, double most) {
@@ -36,7 +37,7 @@ WorldScenery::WorldScenery(const Container& world) : _width(world.childNamed("ti
   for (const Thing& thing : _things)
     if (thing.motion == Motion::BURST) thing.node->setVisible(false);
   burstOnce();
-  hopOnce();
+  hop();
 }
 
 void WorldScenery::collect(const Container& parent) {
@@ -123,13 +124,13 @@ void WorldScenery::burstOnce() {
       .onComplete([&firework = *firework] { firework.setVisible(false); });
 }
 
-void WorldScenery::hopOnce() {
-  clock().delayCall(between(2, 5), alive([this] { hopOnce(); }));
+void WorldScenery::hop() {
+  clock().delayCall(between(1, 3), alive([this] { hop(); }));
   if (const auto guest = anyInView(Motion::HOP))
     clock()
         .tween(*guest, HOP_TIME, Ease::OUT)
         ->to(Property::Y, guest->y() - HOP_HEIGHT)
-        .repeat(2, true)
+        .repeat(2 * HOPS, true)
         .ownedBy(*guest);
 }
 

@@ -35,7 +35,7 @@ class WorldScenery : public Lifetime {
   void move(const Thing& thing) const;
   std::shared_ptr<Node> anyInView(Motion motion) const;
   void burstOnce();
-  void hopOnce();
+  void hop();
 
   std::vector<Thing> _things;
   std::vector<Carousel> _carousels;

@@ -19,7 +19,6 @@
 #include "screens/shop/MenuSuccessfulBuySB.h"
 #include "screens/shop/MenuSuperDealSB.h"
 #include "screens/shop/MenuUnSuccessfulBuySB.h"
-#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 
@@ -38,11 +37,6 @@ class Cashier : public Lifetime {
  private:
   void onDone(const Event& event) {
     PopupManager::showPopup<MenuSuccessfulBuySB>(event.data.native<PurchaseResult>()->product);
-    Framework::addEventListener(FwEventType::USER_DATA_UPDATED, listener(&Cashier::onCoinsArrived));
-  }
-  void onCoinsArrived() {
-    Framework::removeEventListener(FwEventType::USER_DATA_UPDATED, listener(&Cashier::onCoinsArrived));
-    SoundManager::play(SoundManager::COLLECTION_SOUNDS, "add_counter");
   }
   void onFailed(const Event& event) {
     switch (event.data.native<PurchaseResult>()->money) {
