@@ -61,6 +61,7 @@ void EndGameManager::onAction(const Match3Event&) {
 
 // Of what was won by hand the shadow doesn't know yet.
 void EndGameManager::onGameWin(const Match3Event&) {
+  _scene.setWeCanMove(false);
   if (_win || !_foresight) return;
   LevelShadow& shadow = _foresight->shadow();
   const GameModeBase& mode = _scene.level().gameMode();

@@ -42,7 +42,8 @@ TEST_P(PlayedLevels, GoAsTheyDoWithoutPictures) {
   EXPECT_EQ(stateOf(player.scene->level()), stateOf(plain.level()));
 }
 
-// The server hears of a win before the goal is reached, with all that the finale will bring.
+// The server hears of a win before the goal is reached, with all that the finale will bring. In
+// level 18 the camera has to come back before the first move.
 TEST_P(PlayedLevels, AreWonWhenTheirGoalIsReached) {
   Value report;
   Framework::addEventListener(FwEventType::HTTP_REQUESTED, listener([&](const Event& event) {
@@ -51,12 +52,12 @@ TEST_P(PlayedLevels, AreWonWhenTheirGoalIsReached) {
                                 EXPECT_TRUE(report.isMissing()) << "twice";
                                 report = fields;
                               }));
-  Value level = shippedLevel(GetParam()).clone();
+  const int number = GetParam();
+  Value level = shippedLevel(number).clone();
   level.set("movesLimit", level["movesLimit"].toInt() + 20);
-  const bool hasBoosters = GetParam() % 2 == 0;
-  ScenePlayer player(
-      *device, level, 5,
-      hasBoosters ? std::vector<std::string>{"sb_paint", "sb_fly"} : std::vector<std::string>());
+  level.set("reverseLevelIntroCameraScroll", number == 18);
+  if (number % 2 == 0) level.set("startBoosters", Value::list({"sb_paint", "sb_fly"}));
+  ScenePlayer player(*device, level, 5);
   const auto& logic = player.scene->level();
   int turn = 0, goalReached = 0, reported = 0;
   while (!player.isOver && ++turn < 20'000) {
