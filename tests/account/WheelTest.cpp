@@ -66,7 +66,7 @@ TEST_F(WheelTest, OpensByItselfOnceADayForThoseWhoMayTurnIt) {
 }
 
 TEST_F(WheelTest, CostsNothingWithoutAServer) {
-  Settings::OFFLINE_BEHAVIOUR() = true;
+  Settings::MOBILE() = Settings::OFFLINE_BEHAVIOUR() = true;
   say(R"({"wheel_price_stop": 10, "next_free_spin_time": )" + in(90) + "}");
   user.Money = 25;
   int refusals = 0;

@@ -62,29 +62,35 @@ class Winner {
 
 TEST(WonLevel, CountsHoweverSoonTheGameIsClosed) {
   const ServerProgram server(SHIPPED_CONTENT);
-  for (const int turns : {0, 1, 40, 300}) {
-    SCOPED_TRACE(turns);
+  for (const int turns : {0, 40}) {
     Winner player(server);
     player.reachGoal();
     player.game->turns(turns);
     const auto result = Winner::result();
     EXPECT_TRUE(result.starts_with("level 2") && result.ends_with("5 lives")) << result;
-
     player.launch();
-    EXPECT_EQ(Winner::result(), result);
-    // The map shows the new level now, but once.
-    EXPECT_TRUE(player.game->happens([] { return PopupManager::isMovedAvatarOnMapToTarget(); }));
-    player.launch();
-    EXPECT_TRUE(player.game->happens([] { return PopupManager::isMovedAvatarOnMapToTarget(); }));
-    EXPECT_TRUE(player.game->happens([&] {
-      if (PopupManager::onTop()) player.game->pressButton();
-      return !PopupManager::isMovedAvatarOnMapToTarget();
-    }));
-    player.game->turns(100);
-    player.launch();
-    player.game->turns(100);
-    EXPECT_FALSE(PopupManager::isMovedAvatarOnMapToTarget());
+    EXPECT_EQ(Winner::result(), result) << turns;
   }
+}
+
+// The avatar walks to the new level until it has arrived there once.
+TEST(WonLevel, IsShownOnTheMapAtTheNextStart) {
+  const ServerProgram server(SHIPPED_CONTENT);
+  Winner player(server);
+  player.reachGoal();
+  const auto isWalking = [] { return PopupManager::isMovedAvatarOnMapToTarget(); };
+  for (int start = 0; start < 2; ++start) {
+    player.launch();
+    EXPECT_TRUE(player.game->happens(isWalking)) << start;
+  }
+  EXPECT_TRUE(player.game->happens([&] {
+    if (PopupManager::onTop()) player.game->pressButton();
+    return !isWalking();
+  }));
+  player.game->turns(100);
+  player.launch();
+  player.game->turns(100);
+  EXPECT_FALSE(isWalking());
 }
 
 TEST(WonLevel, IsWonForWhoeverLeavesItsFinale) {

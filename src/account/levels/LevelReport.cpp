@@ -9,7 +9,6 @@
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
-#include "engine/level/GameModelConfig.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
@@ -65,7 +64,7 @@ std::string LevelReport::pack(int level, int score, int star, int success, bool 
       {"is_loser", int{board.isLoser}},
       {"a_events", toText(statistic.activated())},
       {"p_events", toText(statistic.possible())},
-      {"moves_log", Json::write(GameModelConfig::movesLog().levelLog())},
+      {"moves_log", Json::write(ended.movesLog().levelLog())},
       {"coins", user.Money()},
       {"lives", user.Life()},
   });

@@ -25,7 +25,7 @@ Foresight::Foresight(const Match3Logic& level, bool isCameraAway, WhenWon whenWo
     : _level(level),
       _start([&] {
         LevelInfo info = level.info();
-        info.levelData = {};  // others write to it
+        info.levelData = info.levelData.clone();  // others write to it
         return std::make_shared<const Start>(Start{level.config(), std::move(info), isCameraAway});
       }()),
       _whenWon(std::move(whenWon)) {

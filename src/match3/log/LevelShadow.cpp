@@ -45,6 +45,7 @@ LevelShadow::LevelShadow(const LevelConfig& config, const LevelInfo& info, bool 
   auto processor = std::make_unique<StepByStep>(_level);
   _processor = processor.get();
   _level.init(std::move(processor));
+  _movesLog.pack();
   if (isCameraAway) {
     const StepRef step = _level.steps().makeStep();
     ActionDataFactories::moveCamera(_level.camera().getCurrentCameraTarget(), *step);

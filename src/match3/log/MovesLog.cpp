@@ -50,6 +50,11 @@ void MovesLog::init(std::uint32_t randomSeed, const LevelInfo& info, const GameF
   if (_levels.size() == MAX_LEVELS) _levels.pop_front();
   _levels.push_back({std::move(facts), {}});
   _levelData = info.levelData.clone();
+  _packedLevelData.clear();
+}
+
+void MovesLog::pack() const {
+  if (_packedLevelData.empty()) _packedLevelData = packLevelData(_levelData);
 }
 
 // The player's actions.
@@ -127,13 +132,15 @@ Value MovesLog::log() const {
   Value levels = Value::list();
   for (const Level& level : _levels)
     levels.push(toValue(level));
-  return Value::map({{"levelsLog", levels}, {"levelData", packLevelData(_levelData)}});
+  pack();
+  return Value::map({{"levelsLog", levels}, {"levelData", _packedLevelData}});
 }
 
 Value MovesLog::levelLog() const {
   if (_levels.empty()) return nullptr;
   Value entry = toValue(_levels.back());
-  entry.set("levelData", packLevelData(_levelData));
+  pack();
+  entry.set("levelData", _packedLevelData);
   return entry;
 }
 

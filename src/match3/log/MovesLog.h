@@ -36,8 +36,10 @@ class MovesLog {
   // A lost level goes on with so many moves left, and specials that came with them.
   void pushBoughtMoves(int movesLeft, std::span<const SpecElementVO> specials);
 
-  Value log() const;                           // the last levels of the run, and the data of the newest
-  Value levelLog() const;                      // the current level with its data
+  Value log() const;       // the last levels of the run, and the data of the newest
+  Value levelLog() const;  // the current level with its data
+  // Packs the level's data now, for whoever has time for it. Else the first one waits who asks for them.
+  void pack() const;
   Value actions(std::size_t first = 0) const;  // of the current level, from this one on
 
   // A log to be played again, entry by entry: see MovesReplay.
@@ -73,8 +75,9 @@ class MovesLog {
   static std::string describe(const Action& action);
 
   Match3EventDispatcher& _events;
-  std::deque<Level> _levels;  // oldest first
-  Value _levelData;           // of the newest
+  std::deque<Level> _levels;             // oldest first
+  Value _levelData;                      // of the newest
+  mutable std::string _packedLevelData;  // once somebody has asked for them
   Value _runLog;
   std::size_t _runLogCurrentAction = 0;
 };
