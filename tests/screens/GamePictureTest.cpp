@@ -57,10 +57,10 @@ TEST_F(GamePictureTest, ShowsLevelsInWindowsOfEveryShape) {
   }
 }
 
-// Of all channels, from 0 to 255.
+// Of all channels, from 0 to 255, in the upper half: below, the animals beside the board move.
 double meanDifference(const Bitmap& one, const Bitmap& other) {
   double sum = 0;
-  const int count = one.width() * one.height() * 4;
+  const int count = one.width() * one.height() / 2 * 4;
   for (int i = 0; i < count; ++i)
     sum += std::abs(one.pixels()[i] - other.pixels()[i]);
   return sum / count;
@@ -79,7 +79,7 @@ TEST_F(GamePictureTest, SurvivesThatThePhoneTakesItsPictures) {
     const std::size_t bytes = game.device->renderer().statistics().textureBytes;
     game.loseGraphics();
     game.turns(1);
-    EXPECT_LT(meanDifference(before, game.look(std::string(name) + "_again")), 1) << name;
+    EXPECT_LT(meanDifference(before, game.look(std::string(name) + "_again")), 0.3) << name;
     EXPECT_LE(game.device->renderer().statistics().textureBytes, bytes);
   };
   check("lost_level");

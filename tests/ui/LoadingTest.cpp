@@ -129,7 +129,7 @@ TEST_F(LoadingTest, AScreenWaitsForItsPacksAndLetsGoOfOthers) {
 
 // Of the 96 MB that textures may take, letters, photos and the tutorial's sheet get the rest.
 TEST_F(LoadingTest, EveryScreenFitsIntoMemory) {
-  constexpr std::size_t PICTURES = 90u << 20;
+  constexpr std::size_t PICTURES = 89u << 20;
   std::vector<ResourcesConfig::Packs> screens;
   for (int world = 1; world <= 4; ++world) {
     screens.push_back(ResourcesConfig::levelPacks(world));

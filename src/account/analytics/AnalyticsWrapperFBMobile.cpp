@@ -1,8 +1,10 @@
 #include "account/analytics/AnalyticsWrapperFBMobile.h"
 
 #include "account/analytics/AnalyticsClient.h"
+#include "engine/core/Run.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -13,7 +15,8 @@ constexpr std::string_view SERVICE = "app_events";
 }  // namespace
 
 AnalyticsWrapperFBMobile::AnalyticsWrapperFBMobile() {
-  if (!Settings::FB_ANE_INITED())
+  const bool hasNetwork = Run::device().network();
+  if (hasNetwork && !Settings::FB_ANE_INITED())
     Debug::error("FB native extension must be initialized before analytics wrapper!");
 }
 

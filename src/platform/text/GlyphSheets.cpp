@@ -10,7 +10,7 @@ namespace ravelo {
 namespace {
 
 constexpr int SIDE = 1024;
-constexpr std::size_t MOST_SHEETS = 8;
+constexpr std::size_t MOST_SHEETS = 5;  // a megabyte each
 constexpr int GAP = 1;    // clear pixels between letters, for letters that are drawn between two pixels
 constexpr int WASTE = 6;  // a shelf may be so much higher than its letters
 

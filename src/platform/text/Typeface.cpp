@@ -18,7 +18,7 @@ namespace {
 
 // Sizes are kept in sixteenths of a pixel: finer steps nobody sees.
 constexpr float STEPS = 16;
-constexpr float BIGGEST = 400;  // pixels; bigger letters are stretched
+constexpr float BIGGEST = 256;  // pixels; bigger letters are stretched, or one word would fill a sheet
 
 std::uint64_t steps(float length, float most) {
   return static_cast<std::uint64_t>(std::lround(std::clamp(length, 0.0F, most) * STEPS));

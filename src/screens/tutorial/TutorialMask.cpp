@@ -22,6 +22,7 @@ constexpr int OVER_ALL_PANELS = 50;
 constexpr Color NIGHT = 0x0E0830;
 constexpr double DARKNESS = 0.6, FADE_SECONDS = 0.3, LEAVE_SECONDS = 0.15;
 constexpr double BORDER = 2;
+constexpr double DENSITY = 0.5;  // pixels a unit: the whole screen has to fit beside the game's pictures
 
 }  // namespace
 
@@ -104,7 +105,8 @@ void TutorialMask::follow() {
 void TutorialMask::makeSheet() {
   if (_sheet) _sheet->removeFromParent(true);
   _sheet = addChildAt(
-      std::make_shared<RenderTexture>(Run::device().renderer(), stage()->width(), stage()->height()), 0);
+      std::make_shared<RenderTexture>(Run::device().renderer(), stage()->width(), stage()->height(), DENSITY),
+      0);
   _sheet->addEventListener(NodeEvent::TOUCH, listener(&TutorialMask::onTouch));
   Run::device().addEventListener(Window::PICTURES_LOST, listener(&TutorialMask::redraw));
 }
