@@ -55,7 +55,7 @@ FwUser& meet(const Person& person) {
 // The player.
 
 void SNProcessorFB::getUserId() {
-  _network.logIn(alive([this](const NetworkExtension::Login& login) {
+  _network.logIn(alive([](const NetworkExtension::Login& login) {
     using End = NetworkExtension::Login::End;
     if (login.end == End::DONE)
       return SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,
