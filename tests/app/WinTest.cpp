@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -29,9 +30,16 @@ class Winner {
 
   void launch() {
     game.reset();
-    game = std::make_unique<HeadlessGame>(_home.path, _server.address(), std::chrono::seconds(30), nullptr,
-                                          true);
+    game =
+        std::make_unique<HeadlessGame>(_folder, _server.address(), std::chrono::seconds(30), nullptr, true);
     EXPECT_TRUE(game->happens([] { return Framework::applicationIsReady(); }));
+  }
+  // The next game finds what a killed one leaves behind: the files as they are in this very moment.
+  void kill() {
+    const auto left = _home.path / "left";
+    std::filesystem::copy(_folder, left, std::filesystem::copy_options::recursive);
+    game.reset();
+    _folder = left;
   }
   void reachGoal() {
     SeededRand random(1);
@@ -57,19 +65,26 @@ class Winner {
 
  private:
   const TestFolder _home;
+  std::filesystem::path _folder = _home.path / "game";
   const ServerProgram& _server;
 };
 
-TEST(WonLevel, CountsHoweverSoonTheGameIsClosed) {
+TEST(WonLevel, CountsHoweverTheGameEnds) {
   const ServerProgram server(SHIPPED_CONTENT);
-  for (const int turns : {0, 40}) {
+  const struct {
+    int turns;
+    bool isKilled;
+  } cases[] = {{0, true}, {0, false}, {40, true}, {40, false}};
+  for (const auto& [turns, isKilled] : cases) {
+    SCOPED_TRACE(std::to_string(turns) + (isKilled ? " turns, killed" : " turns, closed"));
     Winner player(server);
     player.reachGoal();
     player.game->turns(turns);
     const auto result = Winner::result();
     EXPECT_TRUE(result.starts_with("level 2") && result.ends_with("5 lives")) << result;
+    if (isKilled) player.kill();
     player.launch();
-    EXPECT_EQ(Winner::result(), result) << turns;
+    EXPECT_EQ(Winner::result(), result);
   }
 }
 
