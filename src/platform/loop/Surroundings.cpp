@@ -10,17 +10,15 @@ namespace {
 
 constexpr double COPY = 48;     // pixels of the scene's longer side in the small copy
 constexpr int SAMPLES = 48;     // of each colour
-constexpr double DEPTH = 0.25;  // of the scene, which goes on beyond its edge
 constexpr float SHADE = 0.45F;  // at the window's edge
 
-// The colours of a side, between which they flow into each other, and how far the pixels of each lie apart,
-// as a part of the scene's longer side.
 struct Look {
-  int along, deep;
-  double blur;
+  int along, deep;             // colours of a side, between which they flow into each other
+  double depth;                // of the scene, which goes on beyond its edge
+  double blurAlong, blurDeep;  // how far the pixels of a colour lie apart, of the scene's longer side
 };
-constexpr Look LIGHT{8, 4, 0.18};     // high bars above and below show no more than that
-constexpr Look GROUND{48, 16, 0.07};  // beside the scene one guesses what there is
+constexpr Look LIGHT{8, 4, 0.08, 0.2, 0.03};      // high bars above and below show no more than that
+constexpr Look GROUND{48, 16, 0.25, 0.07, 0.07};  // beside the scene one guesses what there is
 
 Rectangle turned(const Rectangle& upright, bool isUpright) {
   return isUpright ? upright : Rectangle{upright.y, upright.x, upright.height, upright.width};
@@ -80,7 +78,7 @@ void Surroundings::takeColors(Renderer& renderer, const Rectangle& scene, bool i
   const Texture picture(_window, region.grown(-1), 1);  // without what may be black at its edges
   const Rectangle all = turned(picture.ink(), isUpright);
   const Look& look = isUpright ? LIGHT : GROUND;
-  const double depth = all.height * DEPTH, blur = std::max(all.width, all.height) * look.blur;
+  const double depth = all.height * look.depth, longer = std::max(all.width, all.height);
   DrawState state = renderer.beginTarget(_colors);
   const Rectangle clip = state.clip;
   for (int side = 0; side < 2; ++side) {
@@ -89,10 +87,10 @@ void Surroundings::takeColors(Renderer& renderer, const Rectangle& scene, bool i
     state.clip = clip.intersection(place);
     for (int sample = 0; sample < SAMPLES; ++sample) {
       // They lie evenly in a spiral round each place.
-      const double distance = blur * std::sqrt(static_cast<double>(sample) / SAMPLES), angle = 2.4 * sample;
-      const Rectangle from{distance * std::cos(angle),
-                           (side == 0 ? 0 : all.height - depth) + distance * std::sin(angle), all.width,
-                           depth};
+      const double distance = longer * std::sqrt(static_cast<double>(sample) / SAMPLES), angle = 2.4 * sample;
+      const Rectangle from{look.blurAlong * distance * std::cos(angle),
+                           (side == 0 ? 0 : all.height - depth) + look.blurDeep * distance * std::sin(angle),
+                           all.width, depth};
       state.alpha = 1.0F / static_cast<float>(sample + 1);
       renderer.drawPart(picture, turned(from, isUpright), place, state);
     }
