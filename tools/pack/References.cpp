@@ -43,7 +43,7 @@ class References {
     checkBoosters();
     checkBlockers();
     std::ranges::move(mistakesInOffers(_content), std::back_inserter(_missing));
-    std::ranges::move(missingTexts(_content.tokens, _folder, _folder / "../src"),
+    std::ranges::move(missingTexts(_content.tokens, _folder, _folder.parent_path() / "src"),
                       std::back_inserter(_missing));
     if (!_missing.empty()) throw std::runtime_error(Text::join(_missing, "\nerror: "));
   }
