@@ -9,6 +9,7 @@
 
 #include "base/Date.h"
 #include "base/Text.h"
+#include "server/Salvage.h"
 
 namespace ravelo {
 namespace {
@@ -160,6 +161,11 @@ CREATE TABLE invitations (
 ) STRICT;
 CREATE INDEX invitations_by_name ON invitations (name);
 )",
+    R"(
+CREATE TABLE news (
+  text TEXT PRIMARY KEY            -- the name of what the player is told at the start, until he plays on
+) STRICT, WITHOUT ROWID;
+)",
 };
 
 using CannotWrite = Database::CannotWrite;
@@ -188,8 +194,8 @@ bool isDamaged(sqlite3* connection) {
   return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || report != "ok";
 }
 
-// With the journal, which belongs to it alone.
-void putAside(const std::filesystem::path& file) {
+// With the journal, which belongs to it alone. Returns its new name.
+std::string putAside(const std::filesystem::path& file) {
   const std::string name = file.string() + ".damaged-" + Text::fromNumber(Date::now());
   for (const char* part : {"", "-wal", "-shm"}) {
     std::error_code error;
@@ -197,8 +203,15 @@ void putAside(const std::filesystem::path& file) {
       std::filesystem::rename(file.string() + part, name + part, error);
     if (error) throw CannotWrite("players' file: it is damaged and can't be renamed");
   }
-  std::cerr << "The players' file can't be read. It is kept as " << name << ", and the game begins anew.\n";
+  std::cerr << "The players' file is damaged. It is kept as " << name << ".\n";
+  return name;
 }
+
+// What the player misses when a table lacks rows. All others only help the server.
+constexpr std::pair<std::string_view, std::string_view> MISSED[] = {{"players", "PROGRESS_LACKS_COINS"},
+                                                                    {"items", "PROGRESS_LACKS_BOOSTERS"},
+                                                                    {"results", "PROGRESS_LACKS_STARS"},
+                                                                    {"mail", "PROGRESS_LACKS_MAIL"}};
 
 bool copy(sqlite3* from, sqlite3* to) {
   sqlite3_backup* copying = sqlite3_backup_init(to, "main", from, "main");
@@ -215,21 +228,47 @@ Database::Database(const std::filesystem::path& file) {
   } catch (const CannotWrite& problem) {
     std::cerr << problem.what() << ". The game goes on, but nothing can be saved in " << file.string()
               << ".\n";
-    _fate = Fate::FORGOTTEN;
+    _isForgetful = true;
     openCopy(file);
   }
 }
 
 void Database::openFile(const std::filesystem::path& file) {
   open(file);
-  if (!isSound()) {
+  const bool isWhole = isSound();
+  const std::size_t old = isWhole ? 0 : readableVersion();
+  std::string damaged;
+  if (!isWhole) {
     _connection.reset();
-    putAside(file);
-    _fate = Fate::BEGUN_ANEW;
+    damaged = putAside(file);
     open(file);
   }
   execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+  if (!isWhole) restore(damaged, old);
   upgrade(MIGRATIONS.size());
+}
+
+// 0 for a damaged file of which nothing can be read, or which somebody else has written.
+std::size_t Database::readableVersion() {
+  try {
+    const std::size_t steps = version();
+    return steps <= MIGRATIONS.size() && columns().contains("players.device") ? steps : 0;
+  } catch (const std::runtime_error&) {
+    return 0;
+  }
+}
+
+void Database::restore(const std::string& damaged, std::size_t old) {
+  upgrade(old);
+  const auto lacking = old > 0 ? salvage(_connection.get(), damaged) : std::set<std::string>();
+  upgrade(MIGRATIONS.size());
+  auto players = select("SELECT 1 FROM players");
+  if (!players.next()) {
+    change("INSERT INTO news VALUES ('PROGRESS_IS_DAMAGED')");
+    return;
+  }
+  for (const auto& [table, text] : MISSED)
+    if (lacking.contains(std::string(table))) change("INSERT OR IGNORE INTO news VALUES (?)", text);
 }
 
 void Database::openCopy(const std::filesystem::path& file) {

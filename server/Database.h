@@ -28,12 +28,12 @@ class Database {
     using std::runtime_error::runtime_error;
   };
 
-  // A damaged file is put aside under another name, and so is one that something else has written. Where
-  // nothing can be written, the game goes on from what the file holds, and what follows is forgotten.
+  // A damaged file is put aside under another name, and what can be read of it goes into a new one; the table
+  // "news" tells the player what is missing. Where nothing can be written, the game goes on from what the
+  // file holds, and what follows is forgotten.
   explicit Database(const std::filesystem::path& file);
 
-  enum class Fate { KEPT, BEGUN_ANEW, FORGOTTEN };
-  Fate fate() const { return _fate; }
+  bool isForgetful() const { return _isForgetful; }
 
   // Each "?" takes one argument. Values from outside go there and nowhere else.
   template <class... Arguments>
@@ -59,6 +59,8 @@ class Database {
   void execute(const std::string& script);
   std::size_t version();
   std::set<std::string> columns();  // "table.column"
+  std::size_t readableVersion();
+  void restore(const std::string& damaged, std::size_t old);
   bool isOwn();
   bool isSound();
   void upgrade(std::size_t target);
@@ -68,7 +70,7 @@ class Database {
     void operator()(sqlite3* connection) const;
   };
   std::unique_ptr<sqlite3, Close> _connection;
-  Fate _fate = Fate::KEPT;
+  bool _isForgetful = false;
 };
 
 class Database::Rows {

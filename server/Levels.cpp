@@ -54,6 +54,7 @@ Value start(Call& call) {
   if (!payWithLife(call)) return Accounts::refuse(call, "no lives");
   call.player.playing = level;
   call.player.playedUntil = call.now;
+  call.database.change("DELETE FROM news");  // whoever plays on has read it
   call.database.change(
       "INSERT INTO results (player, level, starts, tries) VALUES (?, ?, 1, 1)"
       " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0)",

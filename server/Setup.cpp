@@ -14,10 +14,18 @@ namespace {
 
 constexpr Json::Limits LARGEST_RECORD{.size = 1u << 20};
 
-// What the game tells its player when it is ready: the name of a text.
-std::string_view newsOf(Database::Fate fate) {
-  if (fate == Database::Fate::FORGOTTEN) return "NOTHING_IS_SAVED";
-  return fate == Database::Fate::BEGUN_ANEW ? "PROGRESS_IS_DAMAGED" : "";
+// What the game tells its player when it is ready: the name of a text, or parts of one.
+Value newsFor(const Call& call) {
+  if (call.database.isForgetful()) return "NOTHING_IS_SAVED";
+  Value parts = Value::list();
+  auto rows = call.database.select("SELECT text FROM news ORDER BY text");
+  while (rows.next()) {
+    if (rows.text(0) == "PROGRESS_IS_DAMAGED") return rows.text(0);
+    parts.push(parts.size() == 0 ? "t|PROGRESS_IS_PARTLY_DAMAGED" : ",");
+    parts.push(" ");
+    parts.push("t|" + rows.text(0));
+  }
+  return parts.size() == 0 ? Value("") : parts;
 }
 
 Value userData(Call& call) {
@@ -41,7 +49,7 @@ Value userData(Call& call) {
 Value sendGameData(Call& call) {
   Value config = call.tables.gameConfig.clone();
   config.set("SERVER_TIME", call.now);
-  config.set("MESSAGE_AT_START", newsOf(call.database.fate()));
+  config.set("MESSAGE_AT_START", newsFor(call));
   Value answer = Value::map({{"gameConfig", config}});
   if (call.form.has("loadUserAuthData")) {
     Value key = sendKey(call);

@@ -164,10 +164,10 @@ void StartUp::setApplicationIsReady() {
   Framework::dispatchEventWith(FwEventType::APP_LOAD_AND_READY);
   Framework::applicationIsReady() = true;
   Debug::log("Ready");
-  const auto news = Run::device().identity().isKept()
-                        ? Settings::getSetting("MESSAGE_AT_START", false).toText()
-                        : "NOTHING_IS_SAVED";
-  if (!news.empty()) Message::showMessage(news);
+  const Value news = Run::device().identity().isKept() ? Settings::getSetting("MESSAGE_AT_START", false)
+                                                       : "NOTHING_IS_SAVED";
+  const auto text = news.isList() ? Locale::localizeText(news) : news.toText();
+  if (!text.empty()) Message::showMessage(text);
 }
 
 }  // namespace ravelo

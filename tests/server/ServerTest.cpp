@@ -24,6 +24,7 @@
 #include "base/Base64.h"
 #include "base/Json.h"
 #include "base/Zlib.h"
+#include "server/Database.h"
 #include "server/Wheel.h"
 
 namespace ravelo {
@@ -569,13 +570,19 @@ TEST_F(ServerTest, AFileThatCannotBeReadIsPutAside) {
     server.edit("CREATE TABLE songs (title TEXT)");
   };
   int putAside = 0;
-  for (const std::function<void()>& spoil : {std::function<void()>(damage), {loseATable}, {bringAnothers}}) {
+  const struct {
+    std::function<void()> spoil;
+    int levelKept;
+  } cases[] = {{damage, 1}, {loseATable, 2}, {bringAnothers, 1}};
+  for (const auto& [spoil, levelKept] : cases) {
     player.enter();
     play("1", "1");
     server.close();
     spoil();
     server.start();
-    EXPECT_EQ(player.enter()["userData"]["account"]["Level"].toInt(), 1);
+    const Value start = player.enter();
+    EXPECT_EQ(start["userData"]["account"]["Level"].toInt(), levelKept);
+    EXPECT_TRUE(start["gameConfig"]["MESSAGE_AT_START"].toFlag());
     const auto folder = std::filesystem::directory_iterator(server.playersFile().parent_path());
     EXPECT_EQ(
         std::ranges::count_if(folder,
@@ -584,6 +591,48 @@ TEST_F(ServerTest, AFileThatCannotBeReadIsPutAside) {
                               }),
         ++putAside);
   }
+}
+
+// Each page of the file is lost in turn. What the player misses, he is told.
+TEST_F(ServerTest, DamageCostsAsLittleAsCanBe) {
+  player.enter();
+  server.edit("UPDATE players SET coins = 77, level = 30; DELETE FROM items");
+  for (int i = 1; i < 30; ++i) {
+    const auto number = std::to_string(i);
+    server.edit(
+        "INSERT OR REPLACE INTO results (player, level, score, stars, complete) VALUES (1, " + number +
+        ", 9000, 3, 1); INSERT INTO items (player, code, amount) VALUES (1, 'b" + number + "', 5);" +
+        "INSERT INTO reports (received, kind, title, content) VALUES (1, 'log', 'x', hex(zeroblob(2000)))");
+  }
+  server.close();
+  server.edit("PRAGMA wal_checkpoint(TRUNCATE)");
+  std::ifstream stream(server.playersFile(), std::ios::binary);
+  const std::string whole{std::istreambuf_iterator<char>(stream), {}};
+
+  const auto folder = server.playersFile().parent_path() / "pages";
+  constexpr std::size_t PAGE = 4096;
+  std::size_t kept = 0, begunAnew = 0;
+  for (std::size_t place = 0; place < whole.size(); place += PAGE) {
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directory(folder);
+    const auto file = folder / "players.db";
+    std::ofstream(file, std::ios::binary) << std::string(whole).replace(place, PAGE, PAGE, '\0');
+    Database database(file);
+    const auto ask = [&](const char* sql) {
+      auto rows = database.select(sql);
+      return rows.next() ? rows.text(0) : std::string();
+    };
+    const bool isAllThere = ask("SELECT level || ' ' || coins FROM players") == "30 77" &&
+                            ask("SELECT sum(stars) FROM results") == "87" &&
+                            ask("SELECT sum(amount) FROM items") == "145";
+    const auto news = ask("SELECT text FROM news");
+    EXPECT_TRUE(isAllThere || !news.empty()) << "page " << place / PAGE;
+    kept += isAllThere;
+    begunAnew += news == "PROGRESS_IS_DAMAGED";
+  }
+  const std::size_t pages = whole.size() / PAGE;
+  EXPECT_GE(kept, pages * 3 / 4) << "of " << pages;
+  EXPECT_LE(begunAnew, 3U) << "only where the description of the tables is lost";
 }
 
 TEST_F(ServerTest, AKilledServerHasKeptAllThatItConfirmed) {
