@@ -91,6 +91,7 @@ void ApplicationListeners::onNetworkChanged(const Event& event) {
   if (event.data["userData"]["account"].isNone()) CommonVariables::MainApp().updateUserData();
   SocialNetwork::loadInfo();
   loadPermittedFriends();
+  loadInvited();
   MessageCenter::updateMessages(false);
 }
 

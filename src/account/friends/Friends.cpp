@@ -6,16 +6,18 @@
 
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
+#include "account/friends/ViralManager.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "base/JsonUtil.h"
 #include "base/Text.h"
+#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
-#include "engine/storage/SharedObjectManager.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/Time.h"
 #include "platform/loop/Device.h"
@@ -24,17 +26,10 @@ namespace ravelo {
 
 namespace {
 
-constexpr const char* POST_COUNTERS = "feedsCounterMapAndScore";
-constexpr double FEEDS_INTERVAL = 86400;  // seconds
+constexpr double NEWS_INTERVAL = 3600;  // seconds
 
 Friends& self() {
   return Run::get<Friends>();
-}
-
-// {date, counter}: the posts since that moment, which count for a day.
-bool isOfToday(const Value& posts) {
-  return posts.has("counter") && posts.has("date") &&
-         Time::serverUnixTime() - posts["date"].toNumber() < FEEDS_INTERVAL;
 }
 
 }  // namespace
@@ -67,12 +62,26 @@ void Friends::onListLoaded() {
   stopListening();
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_READY);
   updateFriendsLists();
+  CommonVariables::MainApp().addEventListener(FwEventType::USER_UPDATED,
+                                              listener([](const Event&) { refresh(); }));
+  askServer([] { SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED); });
+}
+
+void Friends::refresh() {
+  auto& friends = self();
+  const double age = Time::serverUnixTime() - friends._toldAt;
+  if (!friends._loaded || friends._toldAt == 0 || age < NEWS_INTERVAL ||
+      std::exchange(friends._loading, true))
+    return;
+  friends.askServer([] {});
+}
+
+void Friends::askServer(std::function<void()> whenLost) {
   const auto& ids = SocialNetwork::isFacebook() ? _inApp : _all;
   if (ids.empty()) return finish({});
-
-  const auto fail = alive([this](const Value&) {
+  const auto fail = alive([this, whenLost = std::move(whenLost)](const Value&) {
     _loading = false;
-    SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED);
+    whenLost();
   });
   Http::Request(Urls::FRIENDS_INFO_URL(),
                 Value::map({{"ids", Text::join(ids, ",")}, {"auth_key", Framework::user().AuthKey()}}),
@@ -90,6 +99,7 @@ void Friends::finish(const Value& answer) {
   updateFriendsLists();
   _loaded = true;
   _loading = false;
+  _toldAt = Time::serverUnixTime();
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY);
   if (Settings::FB_ENABLED()) loadLevels();
 }
@@ -220,19 +230,11 @@ int Friends::MAX_FEEDS_COUNT_PER_DAY() {
 }
 
 bool Friends::mayPost(const std::string& kind) {
-  const Value counters =
-      SharedObjectManager::hasData(POST_COUNTERS) ? SharedObjectManager::getData(POST_COUNTERS) : Value();
-  const bool isUsedUp =
-      isOfToday(counters[kind]) && counters[kind]["counter"].toInt() >= MAX_FEEDS_COUNT_PER_DAY();
-  return !isUsedUp && self()._postKinds.contains(kind);
+  return self()._postKinds.contains(kind) && ViralManager::hasFeedsLeft(kind);
 }
 
 void Friends::setMayPost(const std::string& kind, bool may) {
-  auto counters = SharedObjectManager::hasData(POST_COUNTERS) ? SharedObjectManager::getData(POST_COUNTERS)
-                                                              : Value::map();
-  if (!isOfToday(counters[kind]))
-    counters.set(kind, Value::map({{"date", Time::serverUnixTime()}, {"counter", 0}}));
-  SharedObjectManager::setData(POST_COUNTERS, counters);
+  ViralManager::countFeeds(kind, 0);  // a new day begins with the offer
   if (may)
     self()._postKinds.insert(kind);
   else

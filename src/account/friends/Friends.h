@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <set>
 #include <string>
@@ -24,6 +25,9 @@ class Friends : public Lifetime {
   // map follow.
   static void loadFriendsInfo();
   static bool& friendsLoaded();
+  // What the game server has told is an hour old at most, as far as anybody asks: levels grow, and the day of
+  // a gift ends. INTERNAL_FRIENDS_DATA_READY tells of news.
+  static void refresh();
   static void forget();  // all of them: another player has friends of his own
   static void updateFriendsLists();
 
@@ -48,7 +52,8 @@ class Friends : public Lifetime {
   static Value& friendsScoreListTEMP();  // the score list that was shown last
 
   // Whether to offer a post about a friend whom the player has overtaken, on the map or in score. Set to
-  // true, it reads as false once the day's posts are made.
+  // true, it reads as false once the day's posts of that type are made (ViralManager::feed).
+  static constexpr const char *BEATEN_BY_MAP = "byMap", *BEATEN_BY_SCORE = "byScore";
   static bool showBeatenFriendsByMap() { return mayPost(BEATEN_BY_MAP); }
   static bool showBeatenFriendsByScore() { return mayPost(BEATEN_BY_SCORE); }
   static void setShowBeatenFriendsByMap(bool show) { setMayPost(BEATEN_BY_MAP, show); }
@@ -56,12 +61,12 @@ class Friends : public Lifetime {
   static int MAX_FEEDS_COUNT_PER_DAY();
 
  private:
-  static constexpr const char *BEATEN_BY_MAP = "byMap", *BEATEN_BY_SCORE = "byScore";
   static bool mayPost(const std::string& kind);
   static void setMayPost(const std::string& kind, bool may);
 
   void onListLoaded();
   void onListFailed();
+  void askServer(std::function<void()> whenLost);
   void finish(const Value& answer);
   void loadLevels();
   void stopListening();
@@ -71,6 +76,7 @@ class Friends : public Lifetime {
   Value _lastLevels, _scoreList = Value::list();
   std::set<std::string> _postKinds;  // that are offered
   bool _loaded = false, _loading = false;
+  double _toldAt = 0;  // by the server's clock
 };
 
 }  // namespace ravelo

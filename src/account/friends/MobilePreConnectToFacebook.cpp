@@ -65,7 +65,8 @@ void MobilePreConnectToFacebook::enter(std::function<void()> whenSettled) {
 
 // Somebody else may have logged in to the network since: he plays his own game.
 void MobilePreConnectToFacebook::onUserId(const Event& event) {
-  if (event.data["eid"].toText() == Framework::user().ExternalIDClean()) return leave();
+  const auto person = SocialNetwork::identityOf(event.data["eid"].toText(), event.data["network"].toText());
+  if (person == Framework::user().ExternalID()) return leave();
   silence();
   waitFor(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED, SocialNetworkEvents::SOCIAL_NETWORK_NOT_CHANGED,
           &MobilePreConnectToFacebook::show);

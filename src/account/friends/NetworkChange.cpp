@@ -14,6 +14,7 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
+#include "engine/level/LocationList.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/transport/Http.h"
@@ -59,6 +60,8 @@ void takePlayer(const Value& player, const Value& answer) {
   if (answer["userData"]["account"].isNone()) return;
   user.useLocal(false);
   CommonVariables::MainApp().applyAccount(answer["userData"]);
+  user.FirstPlay = user.Level() == 1;
+  user.currentWorld = LocationList::getInstance().getWorld(user.Level());
 }
 
 void finish(std::string_view event, const Value& answer = nullptr) {

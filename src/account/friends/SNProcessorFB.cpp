@@ -160,8 +160,8 @@ void SNProcessorFB::invite(const Ids& receivers, const ViralObject& object) {
 void SNProcessorFB::feed(const ViralObject& object, const Value& tokens, const Value& actions,
                          const std::string& wall) {
   SNProcessor::feed(object, tokens, actions, wall);
-  post(Post::Kind::FEED, {idThere(wall).value_or(PLAYER)}, object.texts(tokens), actions, onFeedSuccess,
-       onFeedFail);
+  post(Post::Kind::FEED, {idThere(wall).value_or(PLAYER)}, object.texts(tokens), actions,
+       onFeedSuccess, onFeedFail);
 }
 
 void SNProcessorFB::publishStory(const std::string& action, const std::string& type, const Value& data) {

@@ -42,7 +42,7 @@ constexpr std::string_view NEED_TO_SHOW_CONNECT_TO_SOCIAL_NETWORK =
     "SocialNetworkEvents::NEED_TO_SHOW_CONNECT_TO_SOCIAL_NETWORK";
 constexpr std::string_view PERMISSIONS_UPDATED = "SocialNetworkEvents::PERMISSIONS_UPDATED";
 
-// Kept for servers and tools that know them; the game neither raises nor hears these.
+// A network's processor may have use for these words. Today none raises them, and nobody waits for them.
 constexpr std::string_view EXTERNAL_BALANCE_LOADED = "SocialNetworkEvents::EXTERNAL_BALANCE_LOADED";
 constexpr std::string_view FORCE_LOGIN = "SocialNetworkEvents::FORCE_LOGIN";
 constexpr std::string_view DISCONNECTED = "SocialNetworkEvents::DISCONNECTED";

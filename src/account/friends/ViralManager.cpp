@@ -28,13 +28,19 @@ namespace ravelo {
 
 namespace {
 
-constexpr const char* FEEDS_COUNTER = "feedsCounter";  // type -> {date, counter}: since when, how many
-constexpr double FEEDS_INTERVAL = 86400;               // seconds
+// Where the day's posts are counted: type -> {date, counter}, since when, how many.
+constexpr const char *FEEDS_COUNTER = "feedsCounter", *BEATEN_FRIENDS_COUNTER = "feedsCounterMapAndScore";
+constexpr double FEEDS_INTERVAL = 86400;  // seconds
 constexpr std::string_view OWN_WALL = "me";
 
-Value feedsCounters() {
+const char* counterOf(std::string_view type) {
+  return type == Friends::BEATEN_BY_MAP || type == Friends::BEATEN_BY_SCORE ? BEATEN_FRIENDS_COUNTER
+                                                                            : FEEDS_COUNTER;
+}
+
+Value feedsCounters(const char* counter) {
   const auto counters =
-      SharedObjectManager::hasData(FEEDS_COUNTER) ? SharedObjectManager::getData(FEEDS_COUNTER) : Value();
+      SharedObjectManager::hasData(counter) ? SharedObjectManager::getData(counter) : Value();
   return counters.isMap() ? counters : Value::map();
 }
 
@@ -159,26 +165,28 @@ void ViralManager::onFeedDone(const Event& event) {
   for (const auto end : {SocialNetworkEvents::FEED_SUCCESS, SocialNetworkEvents::FEED_FAIL})
     SocialNetwork::removeEventListener(end, listener(&ViralManager::onFeedDone));
   if (event.type == SocialNetworkEvents::FEED_SUCCESS)
-    updateFeedsCounter(_feedType);
+    countFeeds(_feedType, 1);
   else if (event.data.has("message"))
     Debug::warn("ViralManager. FEED_FAIL: " + event.data["message"].toText());
 }
 
 bool ViralManager::isCanFeed(std::string_view type) {
-  if (!SocialNetwork::isFacebook()) return true;
-  const Value counters = feedsCounters();
+  return !SocialNetwork::isFacebook() || hasFeedsLeft(type);
+}
+
+bool ViralManager::hasFeedsLeft(std::string_view type) {
+  const Value counters = feedsCounters(counterOf(type));
   const Value& feeds = counters[type];
   return !isOfToday(feeds) || feeds["counter"].toInt() < Friends::MAX_FEEDS_COUNT_PER_DAY();
 }
 
-void ViralManager::updateFeedsCounter(const std::string& type) {
-  if (!SocialNetwork::isFacebook()) return;
-  auto counters = feedsCounters();
+void ViralManager::countFeeds(const std::string& type, int more) {
+  auto counters = feedsCounters(counterOf(type));
   const Value& feeds = counters[type];
   counters.set(type, isOfToday(feeds)
-                         ? Value::map({{"date", feeds["date"]}, {"counter", feeds["counter"].toInt() + 1}})
-                         : Value::map({{"date", Time::serverUnixTime()}, {"counter", 1}}));
-  SharedObjectManager::setData(FEEDS_COUNTER, counters);
+                         ? Value::map({{"date", feeds["date"]}, {"counter", feeds["counter"].toInt() + more}})
+                         : Value::map({{"date", Time::serverUnixTime()}, {"counter", more}}));
+  SharedObjectManager::setData(counterOf(type), counters);
 }
 
 // Stories.

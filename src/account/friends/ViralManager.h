@@ -44,6 +44,8 @@ class ViralManager : public Lifetime {
   static void feed(std::string_view type, const Value& tokens = {}, const Value& actions = {},
                    std::string_view wall = "me");
   static bool isCanFeed(std::string_view type);
+  static bool hasFeedsLeft(std::string_view type);  // today
+  static void countFeeds(const std::string& type, int more);
   // Tells of something that the player has done. Only if it is `isExplicit`, his own wish, may it ask him
   // for the permission.
   static void publishStory(const std::string& action, const std::string& type, const Value& data = {},
@@ -51,7 +53,6 @@ class ViralManager : public Lifetime {
 
  private:
   static void getPid(std::string_view type, std::function<void(const std::string& pid)> callback);
-  static void updateFeedsCounter(const std::string& type);
   void onInvited(const Event& event);
   void sendFeed(const ViralObject& post, const Value& tokens, Value actions, const std::string& wall);
   void onFeedDone(const Event& event);

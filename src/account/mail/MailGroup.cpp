@@ -31,6 +31,13 @@ int MailGroup::amount() const {
                          [](int sum, const Mail& mail) { return sum + mail.amount; });
 }
 
+std::vector<std::string> MailGroup::senders() const {
+  std::vector<std::string> senders;
+  for (const auto& mail : mails)
+    if (std::ranges::find(senders, mail.from) == senders.end()) senders.push_back(mail.from);
+  return senders;
+}
+
 std::vector<MailGroup> MailGroup::of(const std::vector<Mail>& inbox) {
   std::vector<MailGroup> groups;
   for (const auto kind : {Kind::GIFT, Kind::HELP})

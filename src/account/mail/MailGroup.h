@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "account/mail/Inbox.h"
@@ -16,7 +17,8 @@ struct MailGroup {
   Kind kind = Kind::GIFT;
   std::vector<Mail> mails;  // never empty
 
-  int amount() const;  // of all together
+  int amount() const;                        // of all together
+  std::vector<std::string> senders() const;  // each once, in the order of their mail
 
   // Gifts first, and of each kind the largest groups first. Mail that brings nothing we know is left out.
   static std::vector<MailGroup> of(const std::vector<Mail>& inbox);

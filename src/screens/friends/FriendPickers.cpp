@@ -95,17 +95,24 @@ void MenuFriendsSB::initialize() {
     if (getDialogElement(tab)) onClick(tab, [this, tab] { onTab(tab); });
   activateTab(TAB_GAME);
   PermissionsManager::requestPermission("user_friends", alive([this](bool isGranted) {
-                                          if (isGranted)
-                                            Friends::friendsLoaded() ? onFriendsLoaded() : load();
+                                          if (!isGranted) return;
+                                          if (!Friends::friendsLoaded()) return load();
+                                          onFriendsLoaded();
+                                          listenForNews();
+                                          Friends::refresh();
                                         }));
 }
 
 // Loading.
 
-void MenuFriendsSB::load() {
-  showPreloader();
+void MenuFriendsSB::listenForNews() {
   SocialNetwork::addEventListener(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY,
                                   listener(&MenuFriendsSB::onFriendsLoaded));
+}
+
+void MenuFriendsSB::load() {
+  showPreloader();
+  listenForNews();
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED,
                                   listener(&MenuFriendsSB::onFriendsLoadFailed));
   Friends::loadFriendsInfo();

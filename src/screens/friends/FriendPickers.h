@@ -38,6 +38,7 @@ class MenuFriendsSB : public UIContainerSB {
   };
 
   void initialize() override;
+  void listenForNews();
   void load();
   void onFriendsLoaded();
   void onFriendsLoadFailed();

@@ -36,9 +36,10 @@ MailGroupSB::MailGroupSB(MailGroup group)
 }
 
 void MailGroupSB::showSenders() {
+  const auto senders = _group.senders();
   for (std::size_t i = 0; i < MailGroup::MOST; ++i) {
     const auto place = getDialogElement<Container>("user_" + std::to_string(i + 1));
-    const std::string from = i < _group.mails.size() ? _group.mails[i].from : "";
+    const std::string from = i < senders.size() ? senders[i] : "";
     const auto sender = SocialNetwork::getUser(from);
     const auto photo = place->childNamed<Image>("photo");
     place->setVisible(sender || from == UserMail::FROM_GAME);
@@ -50,17 +51,20 @@ void MailGroupSB::showSenders() {
 }
 
 void MailGroupSB::showText() {
-  const auto others = static_cast<double>(_group.mails.size() - 1);
+  const auto others = static_cast<double>(_group.senders().size() - 1);
   const auto words = Locale::T("friends");
   const std::string kind = _group.mails.front().type == UserMail::TYPE_HELP_REQUEST ? "help" : "gift";
   Value values = _group.mails.front().tokensValues.clone();
   if (!values.isMap()) values = Value::map();
   values.set("amount", _group.amount());
+  values.set("currency", _group.mails.front().currency);
   values.set("amount_friends", others);
   values.set("friends", Locale::declOfNum(others, Text::split(words, "|")));
   // "..." until the network has told the name. Whatever that is, it is no token.
   constexpr std::string_view NAME = "friends_name";
-  const auto sender = SocialNetwork::getUser(_group.mails.front().from);
+  const std::string& from = _group.mails.front().from;
+  if (from == UserMail::FROM_GAME) values.set(NAME, "t|NAME_OF_GAME");
+  const auto sender = SocialNetwork::getUser(from);
   const std::string firstName(sender ? Text::trim(sender->FirstName()) : "");
   if (!firstName.empty())
     values.erase(NAME);

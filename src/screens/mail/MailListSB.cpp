@@ -31,7 +31,8 @@ void takeOut(const std::shared_ptr<MailGroupSB>& row) {
 
 }  // namespace
 
-MailListSB::MailListSB(std::shared_ptr<ScrollContainer> list) : _list(std::move(list)) {
+MailListSB::MailListSB(std::shared_ptr<ScrollContainer> list, Taken whenTaken)
+    : _list(std::move(list)), _whenTaken(std::move(whenTaken)) {
   CommonVariables::UsersMessages().changed.addListener(*this, &MailListSB::update);
 }
 
@@ -58,10 +59,11 @@ void MailListSB::update() {
   const auto isListed = [&](const auto& row) { return std::ranges::find(rows, row) != rows.end(); };
   for (const auto& row : _rows) {
     if (isListed(row)) continue;
-    const bool isAnswered = std::ranges::none_of(row->group().mails, [&](const Mail& mail) {
-      return std::ranges::find(inbox, mail.id, &Mail::id) != inbox.end();
-    });
-    if (isAnswered)
+    const auto& mails = row->group().mails;
+    const auto left = std::ranges::count_if(
+        mails, [&](const Mail& mail) { return std::ranges::find(inbox, mail.id, &Mail::id) != inbox.end(); });
+    if (row->group().kind == MailGroup::Kind::GIFT && left < std::ssize(mails)) _whenTaken(*row);
+    if (left == 0)
       takeOut(row);
     else
       row->removeFromParent(true);

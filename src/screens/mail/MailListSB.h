@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -13,7 +14,9 @@ class MailGroupSB;
 // The rows of the mail panel. They are there only while the panel is open, and follow the inbox.
 class MailListSB : public Lifetime {
  public:
-  explicit MailListSB(std::shared_ptr<ScrollContainer> list);
+  // Gifts that were taken are on their way from their row.
+  using Taken = std::function<void(const MailGroupSB& row)>;
+  MailListSB(std::shared_ptr<ScrollContainer> list, Taken whenTaken);
 
   void show();
   void hide();
@@ -25,6 +28,7 @@ class MailListSB : public Lifetime {
   using Rows = std::vector<std::shared_ptr<MailGroupSB>>;
 
   const std::shared_ptr<ScrollContainer> _list;
+  const Taken _whenTaken;
   Rows _rows;  // without those on their way out
   bool _isShown = false;
 };

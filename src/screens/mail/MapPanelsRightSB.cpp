@@ -1,31 +1,44 @@
 #include "screens/mail/MapPanelsRightSB.h"
 
+#include <algorithm>
 #include <string>
 
+#include "account/boosters/UserBoosters.h"
 #include "account/friends/ViralManager.h"
+#include "account/lives/Lives.h"
 #include "account/mail/Inbox.h"
 #include "account/mail/MailGroup.h"
-#include "account/mail/MessageCenter.h"
+#include "board/view/Assets.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
+#include "engine/events/ApplicationEventType.h"
 #include "engine/events/FwEventType.h"
 #include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
 #include "platform/controls/ScrollContainer.h"
+#include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Touch.h"
+#include "platform/text/TextField.h"
+#include "screens/mail/MailGroupSB.h"
 #include "screens/mail/MailListSB.h"
 #include "screens/settings/ButtonSettingsSB.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/text/MoneyField.h"
 
 namespace ravelo {
 
 namespace {
 
 constexpr double X_POSITION_HIDE = 540, X_POSITION_SHOW = 0;  // from its place in the document
-constexpr double HIDE_TIME = 0.2, SHOW_TIME = 0.3;            // seconds
+constexpr double HIDE_TIME = 0.2, SHOW_TIME = 0.3, FLIGHT_TIME = 0.5, POP_TIME = 0.3;  // seconds
+
+// The one that friends give each other.
+std::string giftBooster() {
+  return CommonVariables::PowerUps()[0]["code"].toText();
+}
 
 }  // namespace
 
@@ -51,12 +64,18 @@ void MapPanelsRightSB::initialize() {
   }
 
   const auto list = getDialogElement<ScrollContainer>("message_list");
-  _mailList = std::make_unique<MailListSB>(list);
+  _mailList = std::make_unique<MailListSB>(list, [this](const MailGroupSB& gift) { collect(gift); });
   _listHeight = list->height();
   _inviteY = getDialogElement("btn_invite")->y();
   stretch();
   CommonVariables::UsersMessages().changed.addListener(*this, &MapPanelsRightSB::showCount);
   showCount();
+  MoneyField::initField(getDialogElement<TextField>("stock|coins|count"));
+  setPicture("stock|boosters|icon", Assets::getBoosterIcon(giftBooster()));
+  Lives::instance().changed.addListener(*this, &MapPanelsRightSB::showStock);
+  Framework::addEventListener(ApplicationEventType::UPDATE_BOOSTERS_COUNT,
+                              listener(&MapPanelsRightSB::showStock));
+  showStock();
 
   _isOpened = false;
   _slide = 0;
@@ -109,11 +128,43 @@ void MapPanelsRightSB::slideTo(double x) {
 }
 
 void MapPanelsRightSB::showCount() {
-  const int count = MessageCenter::getCounter(UserMail::TYPE_GIFT);
+  const auto groups = MailGroup::of(CommonVariables::UsersMessages().list());
+  std::ptrdiff_t count = 0;
+  for (const auto& group : groups)
+    count += std::ranges::count_if(group.mails,
+                                   [](const Mail& mail) { return mail.type != UserMail::TYPE_MESSAGE; });
   setText("btn_message|TEXT_COUNT_MESSAGE", std::to_string(count));
   setVisible("btn_message|TEXT_COUNT_MESSAGE", count > 0);
   setVisible("btn_message|map_counter_bg", count > 0);
-  setVisible("txt_empty", MailGroup::of(CommonVariables::UsersMessages().list()).empty());
+  setVisible("txt_empty", groups.empty());
+}
+
+// The open panel covers what the map shows of it.
+void MapPanelsRightSB::showStock() {
+  setText("stock|life|count", std::to_string(Lives::instance().count()));
+  setText("stock|boosters|count", std::to_string(UserBoosters::getCountByName(giftBooster())));
+}
+
+// A gift flies from its row to the others of its kind.
+void MapPanelsRightSB::collect(const MailGroupSB& gift) {
+  const auto icon = getDialogElement<Image>("stock|" + gift.group().mails.front().currency + "|icon");
+  const auto key = gift.getDialogElement("btn_accept");
+  if (!icon || !key) return;
+  const auto from = key->boundsIn(*MC()).center(), to = icon->boundsIn(*MC()).center();
+  const auto flying = MC()->addChild(std::make_shared<Image>(icon->texture()));
+  flying->setTouchable(false);
+  flying->setPivot(flying->width() / 2, flying->height() / 2);
+  flying->setScale(icon->boundsIn(*MC()).width / flying->width());
+  flying->setPosition(from.x, from.y);
+  auto& clock = Framework::fStarling()->clock();
+  clock.tween(*flying, FLIGHT_TIME, Ease::IN_OUT)
+      ->to(Property::X, to.x)
+      .to(Property::Y, to.y)
+      .onComplete(icon->alive([&clock, flying, &target = *icon, size = icon->scale()] {
+        flying->removeFromParent(true);
+        clock.removeTweens(target);
+        clock.tween(target, POP_TIME, Ease::OUT)->from(Property::SCALE, size * 1.4, size);
+      }));
 }
 
 void MapPanelsRightSB::onResize() {

@@ -6,6 +6,7 @@
 
 namespace ravelo {
 
+class MailGroupSB;
 class MailListSB;
 
 // The player's mail, at the right edge of the map. Closed, it leaves only its key there, with the number of
@@ -27,6 +28,8 @@ class MapPanelsRightSB : public UIContainerSB {
   void changePlaceWithSettings();
   void slideTo(double x);
   void showCount();
+  void showStock();
+  void collect(const MailGroupSB& gift);
   void stretch();
 
   std::unique_ptr<MailListSB> _mailList;

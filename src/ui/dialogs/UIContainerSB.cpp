@@ -36,15 +36,17 @@ constexpr Breath BREATHS[] = {
     {Property::SCALE, 1, 1, 0.1},
 };
 
-void breathe(Node& button, double time, std::size_t step) {
+// Round the size that it has.
+void breathe(Node& button, double time, double size, std::size_t step) {
   const Breath& breath = BREATHS[step];
   Framework::fStarling()
       ->clock()
       .tween(button, std::max(breath.times * time + breath.plus, 0.0))
-      ->to(breath.property, breath.scale)
+      ->to(breath.property, breath.scale * size)
       .ownedBy(button)
-      .onComplete(button.alive(
-          [&button, time, next = (step + 1) % std::size(BREATHS)] { breathe(button, time, next); }));
+      .onComplete(button.alive([&button, time, size, next = (step + 1) % std::size(BREATHS)] {
+        breathe(button, time, size, next);
+      }));
 }
 
 }  // namespace
@@ -131,7 +133,7 @@ void UIContainerSB::setVisible(std::string_view path, bool visible) {
 }
 
 void UIContainerSB::animationButton(Node& button, double time) {
-  breathe(button, time, 0);
+  breathe(button, time, button.scale(), 0);
 }
 
 }  // namespace ravelo
