@@ -68,7 +68,11 @@ struct GameServer::State {
         tables(Tables::read(contentFolder, host, path)),
         database(prepared(dataFolder)),
         ahead(clocksAhead),
-        networkKey(std::move(networkSecret)) {}
+        networkKey(std::move(networkSecret)) {
+    // The address is a new one each time, so the game knows the server by its players.
+    tables.gameConfig.set("SERVER_ID",
+                          Secrets::digest(std::filesystem::weakly_canonical(dataFolder).string()));
+  }
 
   const std::string path;
   Listener server;

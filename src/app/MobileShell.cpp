@@ -8,10 +8,11 @@
 #include "account/friends/SNProcessor.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
-#include "account/player/FwUser.h"
+#include "account/player/KnownServer.h"
 #include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "account/server/SetupLoader.h"
+#include "account/server/WaitingCalls.h"
 #include "base/Amf3.h"
 #include "base/Json.h"
 #include "base/JsonUtil.h"
@@ -124,6 +125,8 @@ void MobileShell::openDeviceSettings() {
   if (!isOnPage()) Framework::addEventListener(FwEventType::EXIT_APP, listener(&MobileShell::exitApp));
   if (CapabilitiesFW::isAndroid()) DeviceSettingsManager::setDirectoryType(Run::device().files().storage);
   DeviceSettingsManager::init(CapabilitiesFW::isIOS() ? "" : ApplicationDescriptor::NAME);
+  KnownServer::open();
+  WaitingCalls::takeOver();
 }
 
 // At the first start the device gets a copy of what comes with the game.
@@ -139,10 +142,7 @@ void MobileShell::writeFirstFiles() {
     if (!record) Debug::fatal("The starting record of a player is missing");
     DeviceSettingsManager::saveUserVO(record ? Amf3::read(*record).value : Value::map());
   }
-  Framework::user().reReadUserVO();
-  if (DeviceSettingsManager::getSetting("user_registered").empty())
-    DeviceSettingsManager::setSetting("user_registered", "false");
-  Framework::userRegistered() = DeviceSettingsManager::getSetting("user_registered") == "true";
+  Framework::userRegistered() = isOnPage();  // until a server has said so
 }
 
 void MobileShell::applySettings() {
@@ -190,7 +190,9 @@ void MobileShell::getGameData() {
 }
 
 void MobileShell::getSettingsDone() {
-  if (Settings::FB_ENABLED()) return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
+  // Without a server nobody can log in or out: who was here last plays on.
+  if (Settings::FB_ENABLED() && Framework::userRegistered())
+    return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));
   startApplication();
 }
 

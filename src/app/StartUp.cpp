@@ -80,7 +80,6 @@ void StartUp::onFrameworkInitialized() {
   Framework::removeEventListener(FwEventType::FRAMEWORK_INITIALIZED,
                                  listener(&StartUp::onFrameworkInitialized));
   Framework::setLoadingProgress(LoadingProgress::FRAMEWORK_INITIALIZED);
-  if (Settings::OFFLINE_BEHAVIOUR()) return _offlineStart.begin(alive([this] { onUserDataLoaded(); }));
   Framework::addEventListener(Settings::EVENT_USER_DATA_LOADED, listener(&StartUp::onUserDataLoaded));
   Framework::addEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,
                               listener(&StartUp::onConnectionError));
@@ -132,8 +131,8 @@ void StartUp::waitForNetwork() {
 void StartUp::loadProfile() {
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_DATA_LOADED,
                                   listener(&StartUp::onProfileLoaded));
-  SocialNetwork::loadInfo();
   _profileTimer = Run::device().timers().callAfter(PROFILE_PATIENCE, alive([this] { onProfileLoaded(); }));
+  SocialNetwork::loadInfo();  // who has just logged out has one at once
 }
 
 void StartUp::onProfileLoaded() {

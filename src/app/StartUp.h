@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "app/MobileShell.h"
-#include "app/OfflineStart.h"
 #include "base/Lifetime.h"
 
 namespace ravelo {
@@ -35,7 +34,6 @@ class StartUp : public Lifetime {
   void setApplicationIsReady();
 
   MobileShell _shell;
-  OfflineStart _offlineStart;
   std::uint64_t _profileTimer = 0;
   bool _isNetworkReady = false;  // on the web
 };

@@ -1,11 +1,15 @@
 #include <algorithm>
 #include <atomic>
+#include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
+#include "account/player/Login.h"
 #include "account/server/Application.h"
 #include "account/server/PopupsProcessor.h"
+#include "account/server/WaitingCalls.h"
 #include "base/Json.h"
 #include "engine/ServerRun.h"
 #include "engine/core/CommonVariables.h"
@@ -16,6 +20,7 @@
 #include "engine/setup/GameData.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/Http.h"
 
 namespace ravelo {
@@ -118,11 +123,9 @@ TEST_F(ServerRun, OneReportHoldsUpNoOthers) {
   Settings::setSetting("HTTP_SERVER", address);
   Settings::setSetting("HTTP_SERVER_PATH", "");
   Urls::setUrls();
-  GameData::init();
-  CommonVariables::initializeVariables();
-  auto& application = CommonVariables::MainApp();
-  application.initializeApplication();
-  Framework::userRegistered() = true;
+  DeviceSettingsManager::init();
+  Login::confirm(Value::map({{"idExternal", "simulator|gst"}, {"authKey", "key"}}));
+  Settings::OFFLINE_BEHAVIOUR() = true;
 
   std::atomic<bool> isIll = true;
   answerWith([&](const httplib::Request& request, httplib::Response& response) {
@@ -136,11 +139,19 @@ TEST_F(ServerRun, OneReportHoldsUpNoOthers) {
                                  [&](const Asked& one) { return one.body.find(text) != one.body.npos; });
   };
   for (const int level : {1, 2})
-    ASSERT_TRUE(application.addHttpRequestToQueue("end_game", Value::map({{"level", level}})));
-  ASSERT_TRUE(happens([&] { return count("action=auth") == 2; }));
+    ASSERT_TRUE(WaitingCalls::keep(Value::map({{"action", "end_game"}, {"level", level}})));
+  bool isTelling = false;
+  const auto tellUntil = [&](const std::function<bool()>& isSo) {
+    return happens([&] {
+      if (!std::exchange(isTelling, true)) WaitingCalls::tell([&] { isTelling = false; });
+      return isSo();
+    });
+  };
+  ASSERT_TRUE(tellUntil([&] { return count("action=auth") == 2; }));
   EXPECT_EQ(count("level=2&"), 0);
   isIll = false;
-  EXPECT_TRUE(happens([&] { return count("level=2&") == 1; }));
+  EXPECT_TRUE(tellUntil([&] { return count("level=2&") == 1; }));
+  EXPECT_TRUE(tellUntil(WaitingCalls::isEmpty));
 }
 
 TEST_F(ApplicationTest, MessagesTakeTokensAndFinishedTexts) {

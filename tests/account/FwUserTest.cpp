@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "account/player/FwUser.h"
+#include "account/player/PlayerName.h"
 #include "engine/TestRun.h"
 #include "engine/core/Framework.h"
 #include "engine/level/LocationList.h"
@@ -135,8 +136,10 @@ TEST_F(FwUserTest, AnIconOnTheMapFollowsItsPerson) {
 
 TEST_F(FwUserTest, WithoutAServerTheRecordIsKeptOnTheDevice) {
   DeviceSettingsManager::init();
-  Settings::OFFLINE_BEHAVIOUR() = true;
+  Framework::applicationIsReady() = true;
   auto& player = Framework::user();
+  player.setExternalID("simulator|gst");
+  player.Registration = true;
   player.setLevel(7);
   player.setAuthKey("s3cret");
   player.items().parse(Value::list({Value::map({{"id", 7}, {"subcode", "gb_pick"}, {"amount", 3}})}));
@@ -144,10 +147,17 @@ TEST_F(FwUserTest, WithoutAServerTheRecordIsKeptOnTheDevice) {
   turns(2);
 
   FwUser next(true);
+  next.reReadUserVO();
   EXPECT_EQ(next.Level(), 7);
+  EXPECT_FALSE(next.Registration()) << "once, and not at each start";
   EXPECT_EQ(next.AuthKey(), "");
   ASSERT_TRUE(next.items().getItemBySubCode("gb_pick"));
   EXPECT_EQ(next.items().getItemBySubCode("gb_pick")->amount, 3);
+
+  PlayerName::keep("7|fb");
+  FwUser other(true);
+  other.reReadUserVO();
+  EXPECT_EQ(other.Level(), 1) << "of another player";
 }
 
 }  // namespace

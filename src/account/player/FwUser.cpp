@@ -4,6 +4,7 @@
 
 #include "account/player/FwUserDataParser.h"
 #include "account/player/PlayerName.h"
+#include "base/Amf3.h"
 #include "base/Date.h"
 #include "base/JsonUtil.h"
 #include "base/MathUtils.h"
@@ -22,7 +23,16 @@ namespace ravelo {
 namespace {
 
 constexpr std::string_view STORED_CLASS = "FwUserVO";
+constexpr const char* STARTING_RECORD = "app:/initial_data/user.vo";
 constexpr int FLUSH_INTERVAL = 5000;  // milliseconds
+
+// The key is a secret. The others say what has happened in this run, or follow from who plays.
+bool isStored(const AnyUserField& field) {
+  constexpr std::string_view MOMENTARY[] = {
+      "AuthKey",      "Registration",    "FirstPlay", "isSocialNetworkConnected", "Age", "PayerStatusBase",
+      "anotherWorld", "lastLevelwasWon", "ABGoups"};
+  return std::ranges::find(MOMENTARY, field.name()) == std::end(MOMENTARY);
+}
 
 std::string deviceId() {
   const auto id = Settings::FLASHVARS()["fv_gid"].toText();
@@ -39,9 +49,7 @@ void AnyUserField::tellChange() {
 }
 
 FwUser::FwUser(bool isFrameworkUser) : _isFrameworkUser(isFrameworkUser) {
-  if (!isFrameworkUser || !Settings::OFFLINE_BEHAVIOUR()) return;
-  reReadUserVO();
-  flushLater();
+  if (isFrameworkUser) flushLater();
 }
 
 FwUser::~FwUser() = default;
@@ -236,16 +244,19 @@ Value FwUser::toVO() const {
   auto stored = Value::map();
   stored.setClassName(STORED_CLASS);
   for (const auto* field : _fields)
-    if (field != &_authKey) stored.set(field->name(), field->toValue());
+    if (isStored(*field)) stored.set(field->name(), field->toValue());
   stored.set("items", _items.toValue()["list"]);
   return stored;
 }
 
+// That of whoever plays; a new player's if the device has none of his.
 void FwUser::reReadUserVO() {
-  const Value stored = DeviceSettingsManager::getUserVO();
-  if (stored.className() != STORED_CLASS) return;
+  Value stored = DeviceSettingsManager::getUserVO();
+  const auto owner = stored["ExternalID"].toText() + "|" + stored["Network"].toText();
+  if (stored.className() != STORED_CLASS || owner != PlayerName::get())
+    stored = Amf3::read(Run::device().files().load(STARTING_RECORD).value_or("")).value;
   for (auto* field : _fields)
-    if (field != &_authKey && stored.contains(field->name())) field->restore(stored[field->name()]);
+    if (isStored(*field) && stored.contains(field->name())) field->restore(stored[field->name()]);
   _items.list.clear();
   _items.parse(stored["items"]);
 }
@@ -261,11 +272,13 @@ void FwUser::useLocal(bool isLocal) {
     *matter = isLocal;
 }
 
+// Every run writes it, since the next one may find no server. Until the game is ready it is nobody's.
 void FwUser::flushLater() {
-  Run::device().timers().callAfter(FLUSH_INTERVAL, alive([this] {
-                                     if (std::exchange(_hasValueChanged, false)) forceFlushUserVO();
-                                     flushLater();
-                                   }));
+  Run::device().timers().callAfter(
+      FLUSH_INTERVAL, alive([this] {
+        if (Framework::applicationIsReady() && std::exchange(_hasValueChanged, false)) forceFlushUserVO();
+        flushLater();
+      }));
 }
 
 }  // namespace ravelo

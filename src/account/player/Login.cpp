@@ -5,6 +5,7 @@
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
 #include "engine/settings/Settings.h"
+#include "engine/storage/DeviceSettingsManager.h"
 
 namespace ravelo {
 
@@ -22,6 +23,7 @@ void Login::confirm(const Value& player) {
   login.set("idExternal", user.ExternalID());
   if (const auto key = login["authKey"].toText(); !key.empty()) user.setAuthKey(key);
   Settings::USER_AUTH_DATA() = login;
+  DeviceSettingsManager::saveUserAuthData(login);
 }
 
 }  // namespace ravelo

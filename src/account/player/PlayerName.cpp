@@ -1,6 +1,7 @@
 #include "account/player/PlayerName.h"
 
 #include "account/player/FwUserConsts.h"
+#include "account/player/KnownServer.h"
 #include "base/Md5.h"
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
@@ -18,7 +19,8 @@ std::string settingOfServer() {
   const std::string server = Settings::SERVER_FOR_INITIAL_DATA();
   if (server.empty() || server == SettingsMobile::INITIAL_SERVER_RELEASE().toText())
     return OF_THE_GAMES_SERVER;
-  return OF_THE_GAMES_SERVER + "_" + md5(server);
+  const auto known = KnownServer::name();
+  return OF_THE_GAMES_SERVER + "_" + (known.empty() ? md5(server) : known);
 }
 
 }  // namespace

@@ -6,10 +6,13 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "account/server/PopupsProcessor.h"
 #include "account/server/ScreenHooks.h"
 #include "account/server/ServerNews.h"
+#include "account/server/SetupLoader.h"
+#include "account/server/WaitingCalls.h"
 #include "base/JsonUtil.h"
 #include "base/StringUtils.h"
 #include "engine/core/CommonVariables.h"
@@ -24,7 +27,7 @@
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
-#include "engine/storage/RequestBackupService.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/HttpChecker.h"
 #include "engine/transport/Time.h"
@@ -47,48 +50,53 @@ bool isAnswer(const Value& answer) {
   return text == "true" || text == "false" || text.starts_with('{') || text.starts_with('[');
 }
 
-// What counts although the server hears of it later.
-constexpr std::string_view COUNTED_LATER[] = {"new_game", "end_game", "decrease_booster", "changeSoundLevel"};
+// What players do. It waits on the device until the server has answered.
+constexpr std::string_view DEEDS[] = {"new_game", "end_game", "decrease_booster", "changeSoundLevel"};
 
-constexpr int NEXT_POLL = 1000, POLL_AFTER_ANSWER = 100;  // milliseconds
-constexpr int REFUSALS_TAKEN = 10;
-constexpr int INSUFFICIENT_STORAGE = 507;
+constexpr int NEXT_POLL = 1000;  // milliseconds
 
 // A setting that must be a positive number; anything else leaves the value as it is.
 void readPositive(std::string_view name, int& value) {
   if (const int number = Settings::getSetting(name).leadingInt(); number > 0) value = number;
 }
 
-}  // namespace
+// What was done outlives a game that is killed now.
+bool keepRecord() {
+  return DeviceSettingsManager::saveUserVO(Framework::user().toVO());
+}
 
-Application::Application() = default;
-Application::~Application() = default;
+}  // namespace
 
 // Calls.
 
 void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error,
                             int tries) {
   if (!fields.isMap()) fields = Value::map();
-  const bool canWait = Settings::OFFLINE_BEHAVIOUR() &&
-                       std::ranges::find(COUNTED_LATER, action) != std::end(COUNTED_LATER) &&
-                       addHttpRequestToQueue(action, fields);
-  if (canWait || !HttpChecker::connectionAvailable()) {
+  const bool isDeed = std::ranges::find(DEEDS, action) != std::end(DEEDS);
+  const bool goesOn = Settings::OFFLINE_BEHAVIOUR();
+  if (isDeed && goesOn) insistOnKeeping(std::string(action), fields);
+  const bool isThere = HttpChecker::connectionAvailable() && Framework::userRegistered();
+  if (goesOn && (isDeed || !isThere)) {
     if (callback) callback(Value::map());
     return;
   }
-  fields.set("authKey", Framework::user().AuthKey());
-  fields.set("action", action);
   // A game that goes on without the server takes a lost question for one that was never asked.
-  const bool goesOn = Settings::OFFLINE_BEHAVIOUR();
   const auto lost = goesOn ? Value::map() : Value::map({{"success", false}});
   if (!error && callback) error = [callback, lost](const Value&) { callback(lost); };
   if (goesOn) tries = 1;
+  fields.set("action", action);
+  if (isDeed && keepRecord()) WaitingCalls::keepUntilAnswered(fields, callback, error);
+  send(fields, Framework::user().AuthKey(), std::move(callback), std::move(error), tries);
+}
 
-  HttpOptions options{.tries = tries};
+void Application::send(Value fields, std::string_view key, OnAnswer callback, OnAnswer error, int tries) {
+  const auto action = fields["action"].toText();
+  HttpOptions options{.mark = fields["mark"].toText(), .tries = tries};
+  fields.erase("mark");
+  fields.set("authKey", key);
   if (std::ranges::find(ACCOUNT_ACTIONS, action) != std::end(ACCOUNT_ACTIONS)) options.isAnswer = isAnswer;
   // Both change nothing.
-  options.probe = Value::map(
-      {{"authKey", Framework::user().AuthKey()}, {"action", action == "auth" ? "info_wheel" : "auth"}});
+  options.probe = Value::map({{"authKey", key}, {"action", action == "auth" ? "info_wheel" : "auth"}});
   Http::SyncRequest(Urls::LOBBY_URL(), fields, std::move(callback), {}, error, error, std::move(options));
 }
 
@@ -216,6 +224,8 @@ void Application::createUser() {
   readPositive("MAX_LIVES_COUNT", MAX_LIVES_COUNT);
   Framework::user().locale = Settings::LANGUAGE();
   if (!Settings::OFFLINE_BEHAVIOUR()) return;
+  if (Framework::userRegistered() && !WaitingCalls::has(PlayerName::get())) return;
+  Framework::user().reReadUserVO();
   Framework::user().useLocal(true);
   regainLives();
 }
@@ -242,11 +252,7 @@ void Application::initializeApplication() {
   if (map.maxLevel() > 0 && user.Level() > map.maxLevel()) user.setLevel(map.maxLevel());
   user.currentWorld = map.getWorld(user.Level());
 
-  _httpRequestsQueue = std::make_unique<RequestBackupService>("httpRequestsQueue");
-  if (_httpRequestsQueue->run())
-    processHttpRequestsQueue();
-  else
-    user.useLocal(false);  // nothing can wait here
+  if (Settings::OFFLINE_BEHAVIOUR()) processHttpRequestsQueue();
 }
 
 // What an account says beyond the player's record: news that greet the player.
@@ -264,60 +270,25 @@ Value Application::errorAdditionalData() {
 // Calls that can wait.
 
 bool Application::addHttpRequestToQueue(std::string_view action, Value fields) {
-  if (!_httpRequestsQueue) return false;
   fields.set("action", action);
-  fields.set("eid", Framework::user().ExternalID());  // another one may play when the server hears of it
-  fields.set("queued", true);
-  fields.set("time", std::floor(Time::serverUnixTime()));
-  fields.set("mark", Http::newMark());
-  if (_httpRequestsQueue->appendLast(fields) < 0) return false;
   Framework::user().useLocal(true);
-  Framework::user().forceFlushUserVO();  // both outlive a game that is killed now
-  return true;
+  return keepRecord() && WaitingCalls::keep(fields);
+}
+
+// Nobody else has heard of it, so the player has to make room.
+void Application::insistOnKeeping(const std::string& action, const Value& fields) {
+  if (addHttpRequestToQueue(action, fields)) return;
+  Message::showError("DEVICE_IS_FULL", "ERROR", "BUTTON_TRY_AGAIN",
+                     alive([this, action, fields] { insistOnKeeping(action, fields); }));
 }
 
 void Application::processHttpRequestsQueue() {
-  if (!Framework::userRegistered() || !HttpChecker::connectionAvailable())
-    return processQueueLater(NEXT_POLL);
-  if (_httpRequestsQueue->length() <= 0) {
-    trustTheServer();
-    return processQueueLater(NEXT_POLL);
-  }
-  // The key belongs to the call alone: what waits stands in a file. Its mark lasts as long as it waits.
-  auto request = _httpRequestsQueue->getRequest(0).clone();
-  const HttpOptions options{.mark = std::string(request["mark"].text())};
-  request.erase("mark");
-  request.set("authKey", Framework::user().AuthKey());
-  const auto onFailure = alive([this](const Value& report) {
-    const int status = report["status"].toInt();
-    onQueuedRequestFailed(status != 0 && status != INSUFFICIENT_STORAGE);
-  });
-  Http::Request(Urls::LOBBY_URL(), request, alive([this](const Value& answer) {
-                  if (!isAnswer(answer)) return onQueuedRequestFailed(true);
-                  if (!Http::isRefusal(answer) || answer.has("account")) return removeQueuedRequest();
-                  // One that doesn't know the player by this key says nothing of him.
-                  Framework::userRegistered() = false;
-                  onQueuedRequestFailed(true);
-                }),
-                {}, onFailure, onFailure, options);
-}
-
-void Application::removeQueuedRequest() {
-  _queueRefusals = 0;
-  _httpRequestsQueue->removeFirst();
-  processQueueLater(POLL_AFTER_ANSWER);
-}
-
-// Without a connection, or with a server that is ill as a whole, everything waits. One that answers others
-// and stumbles over this request will do so for ever, and what stands behind it has waited long enough.
-void Application::onQueuedRequestFailed(bool isRefused) {
-  const Http::Callback tryAgain = alive([this](const Value&) { processQueueLater(NEXT_POLL); });
-  if (isRefused) ++_queueRefusals;
-  if (!isRefused || _queueRefusals < REFUSALS_TAKEN) return tryAgain({});
-  askLobby("auth", Value::map(), alive([this, tryAgain](const Value& answer) {
-             answer.has("account") ? removeQueuedRequest() : tryAgain(answer);
-           }),
-           tryAgain);
+  if (!HttpChecker::connectionAvailable()) return processQueueLater();
+  const auto goOn = alive([this] { processQueueLater(); });
+  if (!Framework::userRegistered()) return SetupLoader::meetServer(goOn);
+  if (WaitingCalls::has(Framework::user().ExternalID())) return WaitingCalls::tell(goOn);
+  trustTheServer();
+  processQueueLater();
 }
 
 // It has heard of everything, so what it says of the player counts again.
@@ -328,8 +299,8 @@ void Application::trustTheServer() {
   glanceAtUserData();
 }
 
-void Application::processQueueLater(int milliseconds) {
-  Run::device().timers().callAfter(milliseconds, alive([this] { processHttpRequestsQueue(); }));
+void Application::processQueueLater() {
+  Run::device().timers().callAfter(NEXT_POLL, alive([this] { processHttpRequestsQueue(); }));
 }
 
 }  // namespace ravelo

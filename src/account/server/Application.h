@@ -2,8 +2,8 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "base/EventDispatcher.h"
@@ -13,7 +13,6 @@
 namespace ravelo {
 
 class FwUser;
-class RequestBackupService;
 
 // The application object: the player's account as the game server keeps it, and the one way to call that
 // server. Everybody reaches it as CommonVariables::MainApp().
@@ -23,9 +22,6 @@ class Application : public EventDispatcher, public Lifetime {
  public:
   using OnAnswer = std::function<void(const Value& answer)>;
 
-  Application();
-  ~Application();
-
   // Asks the game server for an action, after all that were asked before. The answer is a map as a rule;
   // Http::isRefusal tells a no. A lost connection is the player's to mend and the call then goes out
   // again. What can't be sent, or what a sound server will never digest, ends in `error`; without one it is
@@ -33,6 +29,8 @@ class Application : public EventDispatcher, public Lifetime {
   // `tries` is for calls that may as well be lost: HttpOptions::tries.
   void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {},
                  int tries = 0);
+  // One call as it goes out, with a player's key. `fields` name the action.
+  static void send(Value fields, std::string_view key, OnAnswer callback, OnAnswer error, int tries = 0);
   // Beside that queue, for what may as well come late or never: the player hears nothing of a lost
   // connection.
   static void askLobby(std::string_view action, const Value& fields, OnAnswer callback,
@@ -72,20 +70,16 @@ class Application : public EventDispatcher, public Lifetime {
   // Calls that can wait for a better connection, even until the next start. Games that go on without one
   // (Settings::OFFLINE_BEHAVIOUR) put here what they play, and until the server has heard of it, the player's
   // record on the device counts. False if the device can't keep it.
-  bool addHttpRequestToQueue(std::string_view action, Value fields);
+  static bool addHttpRequestToQueue(std::string_view action, Value fields);
 
  private:
   bool applyAnswer(const Value& answer);
   void readExtras(const Value& account);
   void regainLives() const;
+  void insistOnKeeping(const std::string& action, const Value& fields);
   void processHttpRequestsQueue();
-  void onQueuedRequestFailed(bool isRefused);
-  void removeQueuedRequest();
   void trustTheServer();
-  void processQueueLater(int milliseconds);
-
-  std::unique_ptr<RequestBackupService> _httpRequestsQueue;
-  int _queueRefusals = 0;  // of its first request, by a server that was there
+  void processQueueLater();
 };
 
 }  // namespace ravelo

@@ -1,16 +1,17 @@
 #include "account/server/SetupLoader.h"
 
-#include <algorithm>
 #include <exception>
 #include <string>
 #include <string_view>
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "account/player/KnownServer.h"
 #include "account/player/Login.h"
 #include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "account/server/SetupCopies.h"
+#include "account/server/WaitingCalls.h"
 #include "base/JsonUtil.h"
 #include "base/StringUtils.h"
 #include "engine/core/Framework.h"
@@ -22,7 +23,6 @@
 #include "engine/settings/Versions.h"
 #include "engine/setup/GameData.h"
 #include "engine/setup/Urls.h"
-#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/Exception.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/HttpChecker.h"
@@ -91,8 +91,17 @@ bool isUserData(const Value& data) {
 
 // Requests.
 
+// An account shall hold what has waited.
 void SetupLoader::loadSettings(bool withUserData, bool withUserAuthData) {
-  Run::get<SetupLoader>().askForSettings(withUserData, withUserAuthData);
+  auto& self = Run::get<SetupLoader>();
+  const std::function<void()> load =
+      self.alive([=, &self] { self.askForSettings(withUserData, withUserAuthData); });
+  if (!withUserData || withUserAuthData || !Framework::userRegistered() || WaitingCalls::isEmpty())
+    return load();
+  if (!Urls::HTTP_SERVER().empty()) return WaitingCalls::tell(load);
+  // On a web page nobody has asked for the addresses yet.
+  self._whenSettingsLoaded = [load] { WaitingCalls::tell(load); };
+  self.askForSettings(false, false);
 }
 void SetupLoader::loadUserData(bool sendFullUserData, bool isSilent) {
   auto& self = Run::get<SetupLoader>();
@@ -105,11 +114,7 @@ void SetupLoader::loadUserAuthData() {
   self.askForUserAuthData();
 }
 
-void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
-  if (!HttpChecker::connectionAvailable()) {
-    NextFrameEvent(alive([=, this] { onSettingsLoaded(SetupCopies::answer(withUserAuthData)); }));
-    return;
-  }
+Value SetupLoader::settingsRequest(bool withUserData, bool withUserAuthData) {
   auto fields = request("getGameData");
   fields.set("gdv", Settings::getSetting("VERSION_GAME_DATA_CLIENT"));
   fields.set("tv", Settings::getSetting("VERSION_TOKENS_CLIENT"));
@@ -118,32 +123,89 @@ void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
   const auto& player = Settings::USER_AUTH_DATA();
   if (withUserData || withUserAuthData) fields.set("eid", player["idExternal"]);
   if (withUserAuthData) fields.set("loadUserAuthData", true);
-  if (withUserData) {
-    fields.set("ak", player["authKey"]);
-    addStartParameters(fields);
-    takeStartSettings();
-  }
+  if (!withUserData) return fields;
+  fields.set("ak", player["authKey"]);
+  addStartParameters(fields);
+  takeStartSettings();
+  return fields;
+}
 
+void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
+  HttpChecker::whenKnown(alive([=, this] {
+    if (HttpChecker::connectionAvailable())
+      askServerForSettings(withUserData, withUserAuthData);
+    else
+      NextFrameEvent(alive([=, this] { useCopies(withUserData, withUserAuthData); }));
+  }));
+}
+
+void SetupLoader::askServerForSettings(bool withUserData, bool withUserAuthData) {
+  const auto name = Settings::USER_AUTH_DATA()["idExternal"].toText();
   // A server that doesn't know the player by that name may know the device.
-  const bool hasOtherName = withUserAuthData && player["idExternal"].toText() != PlayerName::ofDevice();
+  const bool hasOtherName = withUserAuthData && name != PlayerName::ofDevice();
   const auto isAnswer = [=](const Value& answer) {
     if (hasOtherName && Http::isRefusal(answer)) return true;
     return answer.isMap() && (!withUserData || isUserData(answer["userData"])) &&
            (!withUserAuthData || isAuthData(answer["userAuthData"]));
   };
+  const auto askAs = [=, this](const std::string& otherName) {
+    Settings::USER_AUTH_DATA().set("idExternal", otherName);
+    askForSettings(withUserData, withUserAuthData);
+  };
+  const auto onAnswer = [=, this](const Value& answer) {
+    if (hasOtherName && Http::isRefusal(answer)) return askAs(PlayerName::ofDevice());
+    // Another server than the one that was expected may know him by another name.
+    const bool isAnother = KnownServer::isAnother(answer["gameConfig"]);
+    KnownServer::meet(answer["gameConfig"]);
+    if (isAnother && withUserAuthData && PlayerName::get() != name) return askAs(PlayerName::get());
+    takeSettings(answer);
+  };
+  const std::function<void()> useCopies = [=, this] { this->useCopies(withUserData, withUserAuthData); };
   ask(
-      Load::SETTINGS, Urls::SETUP_URL(), fields, isAnswer,
-      [=, this](const Value& answer) {
-        if (!hasOtherName || !Http::isRefusal(answer)) {
-          if (!Settings::OFFLINE_BEHAVIOUR()) return onSettingsLoaded(answer);
-          SetupCopies::keep(answer);
-          onSettingsLoaded(answer);
-          return Urls::renewUrls();  // the game may have begun with older ones
-        }
-        Settings::USER_AUTH_DATA().set("idExternal", PlayerName::ofDevice());
-        askForSettings(withUserData, withUserAuthData);
-      },
-      [=, this] { askForSettings(withUserData, withUserAuthData); });
+      Load::SETTINGS, Urls::SETUP_URL(), settingsRequest(withUserData, withUserAuthData), isAnswer, onAnswer,
+      [=, this] { askForSettings(withUserData, withUserAuthData); },
+      Settings::OFFLINE_BEHAVIOUR() ? useCopies : nullptr);
+}
+
+void SetupLoader::useCopies(bool withUserData, bool withUserAuthData) {
+  Framework::userRegistered() = false;
+  onSettingsLoaded(SetupCopies::answer(withUserData, withUserAuthData));
+}
+
+void SetupLoader::takeSettings(const Value& answer) {
+  SetupCopies::keep(answer);
+  if (answer.contains("userAuthData")) Framework::userRegistered() = true;
+  onSettingsLoaded(answer);
+}
+
+// In the middle of the game nobody else can take over.
+void SetupLoader::meetServer(std::function<void()> whenDone) {
+  auto& self = Run::get<SetupLoader>();
+  const auto onAnswer = self.alive([&self, whenDone](const Value& answer) {
+    const Value &config = answer["gameConfig"], &player = answer["userAuthData"];
+    if (!isAuthData(player) || KnownServer::isAnother(config)) return whenDone();
+    KnownServer::meet(config);
+    SetupCopies::keep(answer);
+    self.onSettingsLoaded(Value::map({{"gameConfig", config}}));
+    Login::confirm(player);
+    Framework::userRegistered() = true;
+    WaitingCalls::tell(self.alive([whenDone] {
+      loadUserData(true, true);
+      whenDone();
+    }));
+  });
+  const auto onError = [whenDone](const Value&) { whenDone(); };
+  HttpOptions options{.useSuffix = false, .tries = 1};
+  Http::SyncRequest(Urls::SETUP_URL(), settingsRequest(false, true), onAnswer, {}, onError, onError, options);
+}
+
+void SetupLoader::askForKey(std::string_view player, std::function<void(const std::string& key)> whenKnown) {
+  auto fields = request("loadUserAuthData");
+  fields.set("eid", player);
+  const auto onAnswer = [whenKnown](const Value& answer) { whenKnown(answer["authKey"].toText()); };
+  const auto onError = [whenKnown](const Value&) { whenKnown(""); };
+  HttpOptions options{.useSuffix = false, .tries = 1};
+  Http::SyncRequest(Urls::SETUP_URL(), fields, onAnswer, {}, onError, onError, options);
 }
 
 void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
@@ -160,7 +222,6 @@ void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
   ask(
       Load::USER_DATA, Urls::SETUP_URL() + "?t=" + fields["t"].toText(), fields, isUserData,
       [=, this](const Value& answer) {
-        if (Settings::OFFLINE_BEHAVIOUR()) registerUser(answer["account"]);
         if (!isSilent) onUserDataLoaded(answer);
       },
       [=, this] { askForUserData(sendFullUserData, isSilent); });
@@ -168,7 +229,7 @@ void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
 
 void SetupLoader::askForUserAuthData() {
   if (!HttpChecker::connectionAvailable()) {
-    NextFrameEvent(alive([this] { onUserAuthDataLoaded(SetupCopies::answer(true)["userAuthData"]); }));
+    NextFrameEvent(alive([this] { onUserAuthDataLoaded(SetupCopies::answer(false, true)["userAuthData"]); }));
     return;
   }
   auto fields = request("loadUserAuthData");
@@ -180,14 +241,13 @@ void SetupLoader::askForUserAuthData() {
 
 void SetupLoader::ask(const Load& load, const std::string& url, const Value& fields,
                       std::function<bool(const Value&)> isAnswer, Answer onAnswer,
-                      std::function<void()> askAgain) {
+                      std::function<void()> askAgain, std::function<void()> goOn) {
   HttpOptions options;
   options.useSuffix = false;
   options.isAnswer = std::move(isAnswer);
   if (Settings::OFFLINE_BEHAVIOUR()) options.tries = 1;  // the game goes on without
-  const auto onError = alive([this, &load, askAgain = std::move(askAgain)](const Value& report) {
-    onFailed(load, report, askAgain);
-  });
+  const auto onError =
+      alive([=, this, &load](const Value& report) { goOn ? goOn() : onFailed(load, report, askAgain); });
   Http::SyncRequest(url, fields, alive([this, &load, onAnswer = std::move(onAnswer)](const Value& answer) {
                       _loadingErrorsCount = 0;
                       take(load, answer, onAnswer);
@@ -221,6 +281,7 @@ void SetupLoader::onFailed(const Load& load, const Value& report, std::function<
 void SetupLoader::onSettingsLoaded(const Value& answer) {
   Debug::log("onSettingsLoaded");
   Settings::addConfiguration(answer["gameConfig"]);
+  Urls::renewUrls();
   Exception::onServerKnown();
 
   for (const auto& [name, table] : answer["gameData"].entries())
@@ -232,6 +293,7 @@ void SetupLoader::onSettingsLoaded(const Value& answer) {
   if (answer.contains("userData")) onUserDataLoaded(answer["userData"]);
   if (answer.contains("userAuthData")) onUserAuthDataLoaded(answer["userAuthData"]);
   Debug::log(Versions::getVersion());
+  if (const auto next = std::exchange(_whenSettingsLoaded, nullptr)) next();
 }
 
 void SetupLoader::onUserDataLoaded(const Value& userData) {
@@ -240,24 +302,15 @@ void SetupLoader::onUserDataLoaded(const Value& userData) {
   Framework::dispatchEventWith(Settings::EVENT_USER_DATA_LOADED);
 }
 
-// The server has heard how far the player has come without it. Whom it did not know yet gets a key.
-void SetupLoader::registerUser(const Value& account) {
-  Framework::userRegistered() = true;
-  DeviceSettingsManager::setSetting("user_registered", "true");
-  auto& user = Framework::user();
-  if (account.has("Money")) user.Money = account["Money"].toNumber();
-  user.setLevel(std::max(user.Level(), account["Level"].toInt()));  // it may still wait for reports of levels
-  if (!account.has("AuthKey")) return;
-  auto player = Settings::USER_AUTH_DATA().clone();
-  player.set("authKey", account["AuthKey"]);
-  player.set("idExternal", account["ExternalID"]);
-  Login::confirm(player);
-  DeviceSettingsManager::saveUserAuthData(Settings::USER_AUTH_DATA());
-}
-
+// Before anybody is asked who plays, the server hears what has waited.
 void SetupLoader::onUserAuthDataLoaded(const Value& authData) {
   if (!authData.isNone()) Login::confirm(authData);
-  Framework::dispatchEventWith(Settings::EVENT_USER_AUTH_DATA_LOADED, authData);
+  const std::function<void()> goOn =
+      alive([authData] { Framework::dispatchEventWith(Settings::EVENT_USER_AUTH_DATA_LOADED, authData); });
+  if (Framework::userRegistered())
+    WaitingCalls::tell(goOn);
+  else
+    goOn();
 }
 
 }  // namespace ravelo

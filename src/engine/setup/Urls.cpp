@@ -36,7 +36,8 @@ void Urls::setUrls() {
 }
 
 void Urls::renewUrls() {
-  if (std::exchange(self()._setted, false)) setUrls();
+  self()._setted = false;
+  setUrls();
 }
 
 std::string Urls::endpoint(const char* name) {

@@ -11,8 +11,7 @@ class Urls {
   static std::string SETUP_URL();
   // Puts the other addresses together. Once a run: later changes of the configuration don't reach them.
   static void setUrls();
-  // A game that has begun without its server may have put together old ones.
-  static void renewUrls();
+  static void renewUrls();  // unless the setup server itself has sent them
 
   // Of the game server.
   static std::string HTTP_SERVER();  // ends with "/"

@@ -1,8 +1,10 @@
 #include "engine/storage/DeviceSettingsManager.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <pugixml.hpp>
 #include <sstream>
+#include <system_error>
 
 #include "base/Amf3.h"
 #include "base/JsonUtil.h"
@@ -15,14 +17,26 @@ namespace ravelo {
 namespace {
 
 constexpr const char* SETTINGS_FILE = "settings.xml";
+constexpr const char* CONFIG_FILE = "game_config.json";
+constexpr const char* TABLES_FILE = "game_data.json";
 constexpr const char* AUTH_FILE = "user_auth_data.json";
+constexpr const char* ACCOUNT_FILE = "user_data.json";
 constexpr const char* RECORD_FILE = "user.vo";
+constexpr const char* SERVERS = "servers/";
 
 constexpr std::string_view AUTH_KEY = "AuthKey";
 constexpr std::string_view NO_KEY_YET = "initial";
 
 DeviceSettingsManager& self() {
   return Run::get<DeviceSettingsManager>();
+}
+
+void moveUnlessThere(const Folder& from, const Folder& to, std::string_view name) {
+  const auto source = from.writable(name), target = to.writable(name);
+  if (!source || !target || !from.exists(name) || to.exists(name)) return;
+  std::error_code error;
+  std::filesystem::create_directories(to.path(), error);
+  std::filesystem::rename(*source, *target, error);
 }
 
 }  // namespace
@@ -40,6 +54,7 @@ void DeviceSettingsManager::init(std::string_view customFolder) {
   auto& manager = self();
   const auto base = manager._baseFolder.value_or(Run::device().files().documents);
   manager._folder = customFolder.empty() ? base : base.folder(std::string(customFolder) + "/documents");
+  manager._documents = manager._folder;
   manager.open();
 }
 
@@ -117,36 +132,53 @@ void DeviceSettingsManager::writeSettings() const {
   }
   std::ostringstream text;
   document.save(text, "  ", pugi::format_default | pugi::format_no_declaration);
-  writeFile(SETTINGS_FILE, text.str());
+  writeFile(_folder, SETTINGS_FILE, text.str());
 }
 
 // Documents.
 
-void DeviceSettingsManager::writeFile(const std::string& name, std::string_view content) const {
-  if (!_folder.write(name, content)) Debug::error("DeviceSettingsManager: " + name + " can't be written");
+void DeviceSettingsManager::openServer(std::string_view name) {
+  const auto& folder = self()._folder;
+  auto& documents = self()._documents;
+  documents = name.empty() ? folder : folder.folder(SERVERS + std::string(name));
+  if (name.empty()) return;
+  for (const auto* document : {CONFIG_FILE, TABLES_FILE, AUTH_FILE, ACCOUNT_FILE, RECORD_FILE, WAITING})
+    moveUnlessThere(folder, documents, document);
+}
+
+const Folder& DeviceSettingsManager::documents() {
+  return self()._documents;
+}
+
+bool DeviceSettingsManager::writeFile(const Folder& folder, const std::string& name,
+                                      std::string_view content) {
+  if (folder.path().empty()) return false;  // it is not open
+  if (folder.read(name) == content || folder.write(name, content)) return true;
+  Debug::error("DeviceSettingsManager: " + name + " can't be written");
+  return false;
 }
 
 Value DeviceSettingsManager::readDocument(const std::string& name) {
-  const auto content = self()._folder.read(name);
+  const auto content = documents().read(name);
   const auto document = content ? JsonUtil::decode(*content) : Value();
   return document.isNone() ? Value(nullptr) : document;
 }
 
 void DeviceSettingsManager::writeDocument(const std::string& name, const Value& document) {
-  self().writeFile(name, document.isText() ? std::string(document.text()) : JsonUtil::encode(document));
+  writeFile(documents(), name, document.isText() ? std::string(document.text()) : JsonUtil::encode(document));
 }
 
 Value DeviceSettingsManager::getGameConfig() {
-  return readDocument("game_config.json");
+  return readDocument(CONFIG_FILE);
 }
 void DeviceSettingsManager::saveGameConfig(const Value& data) {
-  writeDocument("game_config.json", data);
+  writeDocument(CONFIG_FILE, data);
 }
 Value DeviceSettingsManager::getGameData() {
-  return readDocument("game_data.json");
+  return readDocument(TABLES_FILE);
 }
 void DeviceSettingsManager::saveGameData(const Value& data) {
-  writeDocument("game_data.json", data);
+  writeDocument(TABLES_FILE, data);
 }
 
 Value DeviceSettingsManager::getUserAuthData() {
@@ -166,22 +198,23 @@ void DeviceSettingsManager::saveUserAuthData(const Value& data) {
 }
 
 Value DeviceSettingsManager::getUserData() {
-  return readDocument("user_data.json");
+  return readDocument(ACCOUNT_FILE);
 }
 void DeviceSettingsManager::saveUserData(const Value& data) {
   const auto stored = data.isText() ? JsonUtil::decode(data.text()) : data.clone();
   if (Value account = stored["account"]; account.isMap()) account.erase(AUTH_KEY);
-  writeDocument("user_data.json", stored);
+  writeDocument(ACCOUNT_FILE, stored);
 }
 
 Value DeviceSettingsManager::getUserVO() {
-  const auto content = self()._folder.read(RECORD_FILE);
+  const auto content = documents().read(RECORD_FILE);
   const auto record = content ? Amf3::read(*content) : Amf3::Result();
   return record && !record.value.isNone() ? record.value : Value(nullptr);
 }
 
-void DeviceSettingsManager::saveUserVO(const Value& record) {
-  if (const auto content = Amf3::write(record)) self().writeFile(RECORD_FILE, *content);
+bool DeviceSettingsManager::saveUserVO(const Value& record) {
+  const auto content = Amf3::write(record);
+  return content && writeFile(documents(), RECORD_FILE, *content);
 }
 
 }  // namespace ravelo

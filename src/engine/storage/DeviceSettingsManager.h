@@ -12,8 +12,8 @@
 
 namespace ravelo {
 
-// What the game keeps on the device from run to run: a few named texts in settings.xml, and whole documents
-// beside it. Every change is written at once.
+// What the game keeps on the device from run to run: a few named texts in settings.xml, and whole documents.
+// Every change is written at once.
 //
 // The player's auth key is none of it. It lives in the device's credential store, and in files its place is
 // empty.
@@ -35,7 +35,13 @@ class DeviceSettingsManager {
   static void clearAllSettings();
   static void resetSettingsToDefault();  // as on the first start; the ready event comes again
 
-  // Documents. Null for one that is missing or unreadable. A text is written as it is.
+  // Documents belong to a server, and each server has a folder of its own. Until one has a name they stand
+  // beside the settings, where older versions have left them; the first one that has a name gets those.
+  static void openServer(std::string_view name);
+  static const Folder& documents();
+  static constexpr const char* WAITING = "waiting";  // a folder there: what the server has yet to hear
+
+  // Null for one that is missing or unreadable. A text is written as it is.
   static Value getGameConfig();
   static void saveGameConfig(const Value& data);
   static Value getGameData();
@@ -45,7 +51,7 @@ class DeviceSettingsManager {
   static Value getUserData();  // an account with the server's time
   static void saveUserData(const Value& data);
   static Value getUserVO();  // the player's record
-  static void saveUserVO(const Value& record);
+  static bool saveUserVO(const Value& record);
 
  private:
   using Setting = std::pair<std::string, std::string>;
@@ -53,13 +59,13 @@ class DeviceSettingsManager {
   void open();
   std::string* find(std::string_view name);
   void writeSettings() const;
-  void writeFile(const std::string& name, std::string_view content) const;
+  static bool writeFile(const Folder& folder, const std::string& name, std::string_view content);
   static Value readDocument(const std::string& name);
   static void writeDocument(const std::string& name, const Value& document);
 
   EventDispatcher _eventDispatcher;
   std::optional<Folder> _baseFolder;
-  Folder _folder;
+  Folder _folder, _documents;
   std::vector<Setting> _settings;  // the newest first
 };
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Text.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
@@ -16,7 +17,8 @@ namespace ravelo {
 namespace {
 
 constexpr const char* FALLBACK = "https://example.com/";
-constexpr int INTERVAL = 1000, PATIENCE = 10'000;  // milliseconds
+constexpr int INTERVAL = 1000;                              // milliseconds
+constexpr int PATIENCE_AT_START = 3000, PATIENCE = 10'000;  // the player waits for the first report
 constexpr double NOTICE_X = 400, NOTICE_WIDTH = 400, NOTICE_HEIGHT = 40;
 
 }  // namespace
@@ -25,8 +27,11 @@ bool HttpChecker::connectionAvailable() {
   return CapabilitiesFW::isWEB() || !Settings::OFFLINE_BEHAVIOUR() ||
          Run::get<HttpChecker>()._connectionAvailable.value_or(false);
 }
-bool HttpChecker::hasReported() {
-  return Run::get<HttpChecker>()._connectionAvailable.has_value();
+
+void HttpChecker::whenKnown(std::function<void()> call) {
+  auto& checker = Run::get<HttpChecker>();
+  if (connectionAvailable() || checker._connectionAvailable) return call();
+  checker._whenKnown.push_back(std::move(call));
 }
 
 void HttpChecker::start(std::string checkUrl) {
@@ -46,12 +51,18 @@ void HttpChecker::check() {
   const auto request = device.http().send(*this, {.method = HttpRequest::Method::GET, .url = _checkUrl},
                                           [this](const HttpReply& reply) {
                                             Run::device().timers().cancel(_patience);
-                                            report(reply.isComplete());
+                                            report(isServer(reply));
                                           });
-  _patience = device.timers().callAfter(PATIENCE, alive([this, request] {
-                                          Run::device().http().cancel(request);
-                                          report(false);
-                                        }));
+  _patience =
+      device.timers().callAfter(_connectionAvailable ? PATIENCE : PATIENCE_AT_START, alive([this, request] {
+                                  Run::device().http().cancel(request);
+                                  report(false);
+                                }));
+}
+
+bool HttpChecker::isServer(const HttpReply& reply) const {
+  if (!reply.isComplete() || _checkUrl == FALLBACK) return reply.isComplete();
+  return !reply.body || !Text::trim(*reply.body).starts_with('<');
 }
 
 void HttpChecker::report(bool isAvailable) {
@@ -60,6 +71,8 @@ void HttpChecker::report(bool isAvailable) {
   Framework::stage().addChild(_notice);  // on top of what has come since
   Run::device().timers().callAfter(INTERVAL, alive([this] { check(); }));
   Framework::dispatchEventWith(isAvailable ? FwEventType::HTTP_AVAILABLE : FwEventType::HTTP_NOT_AVAILABLE);
+  for (const auto& call : std::exchange(_whenKnown, {}))
+    call();
 }
 
 }  // namespace ravelo

@@ -1,0 +1,175 @@
+#include "account/server/WaitingCalls.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "account/player/FwUser.h"
+#include "account/server/Application.h"
+#include "account/server/SetupLoader.h"
+#include "base/JsonUtil.h"
+#include "base/Text.h"
+#include "engine/core/Framework.h"
+#include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
+#include "engine/storage/DeviceSettingsManager.h"
+#include "engine/storage/RequestBackupService.h"
+#include "engine/transport/Http.h"
+#include "engine/transport/Time.h"
+#include "platform/loop/Device.h"
+
+namespace ravelo {
+
+namespace {
+
+constexpr std::size_t DIGITS = 8;  // of the number at a name's beginning, by which they are in order
+constexpr int REFUSALS_TAKEN = 10;
+constexpr int INSUFFICIENT_STORAGE = 507;
+constexpr std::string_view SECURITY_ERROR = "securityError";
+
+Folder folder() {
+  return DeviceSettingsManager::documents().folder(DeviceSettingsManager::WAITING);
+}
+
+// Two windows may draw the same number, but not the same name.
+std::string newName(std::string_view mark) {
+  const auto names = folder().list();
+  auto number = std::to_string(names.empty() ? 1 : Text::leadingInt(names.back()) + 1);
+  number.insert(0, DIGITS - std::min(DIGITS, number.size()), '0');
+  return number + "-" + std::string(mark);
+}
+
+Value read(const std::string& name) {
+  return JsonUtil::decode(folder().read(name).value_or(""));
+}
+
+// The name of its file; "" if the device can't keep it.
+std::string write(const Value& call) {
+  const auto name = newName(call["mark"].toText());
+  return folder().write(name, JsonUtil::encode(call)) ? name : "";
+}
+
+std::string keepAsHis(Value call) {
+  call.set("eid", Framework::user().ExternalID());
+  call.set("queued", true);
+  call.set("time", std::floor(Time::serverUnixTime()));
+  call.set("mark", Http::newMark());
+  return write(call);
+}
+
+}  // namespace
+
+bool WaitingCalls::keep(Value call) {
+  return !keepAsHis(std::move(call)).empty();
+}
+
+void WaitingCalls::keepUntilAnswered(Value call, OnAnswer& callback, OnAnswer& error) {
+  const auto name = keepAsHis(std::move(call));
+  if (name.empty()) return;
+  callback = [name, callback](const Value& answer) {
+    folder().remove(name);
+    if (callback) callback(answer);
+  };
+  error = [name, error](const Value& report) {
+    // Who is not safe to speak to is no server.
+    if (report["type"].text() != SECURITY_ERROR) folder().remove(name);
+    if (error) error(report);
+  };
+}
+
+bool WaitingCalls::isEmpty() {
+  return folder().list().empty();
+}
+
+bool WaitingCalls::has(std::string_view player) {
+  return std::ranges::any_of(folder().list(),
+                             [&](const auto& name) { return read(name)["eid"].toText() == player; });
+}
+
+// Telling.
+
+void WaitingCalls::tell(std::function<void()> whenDone) {
+  auto& self = Run::get<WaitingCalls>();
+  const auto names = folder().list();
+  self._names.assign(names.begin(), names.end());
+  const Value& login = Settings::USER_AUTH_DATA();
+  self._keys = {{login["idExternal"].toText(), login["authKey"].toText()}};
+  self._whenDone = std::move(whenDone);
+  self.tellNext();
+}
+
+void WaitingCalls::tellNext() {
+  while (!_names.empty()) {
+    const auto call = read(_names.front());
+    const auto player = call["eid"].toText();
+    const auto key = _keys.find(player);
+    if (call.isMap() && key == _keys.end()) return askForKey(player);
+    if (call.isMap() && !key->second.empty()) return send(call, key->second);
+    _names.pop_front();  // another window has told it, or it waits for its player to come back
+  }
+  stop();
+}
+
+void WaitingCalls::askForKey(const std::string& player) {
+  SetupLoader::askForKey(player, alive([this, player](const std::string& key) {
+                           _keys[player] = key;
+                           tellNext();
+                         }));
+}
+
+void WaitingCalls::send(Value call, const std::string& key) {
+  Application::send(call, key, alive([this, key](const Value& answer) {
+                      Http::isRefusal(answer) && !answer.has("account") ? blameTheCall(key) : next();
+                    }),
+                    alive([this, key](const Value& report) { onFailed(report, key); }),
+                    Settings::OFFLINE_BEHAVIOUR() ? 1 : 0);
+}
+
+void WaitingCalls::next() {
+  _refusals = 0;
+  folder().remove(_names.front());
+  _names.pop_front();
+  tellNext();
+}
+
+void WaitingCalls::stop() {
+  _names.clear();
+  if (const auto whenDone = std::exchange(_whenDone, nullptr)) whenDone();
+}
+
+// Without a connection, or with a server that is ill as a whole, everything waits. One that answers others
+// and stumbles over this call will do so for ever, and what stands behind it has waited long enough.
+void WaitingCalls::onFailed(const Value& report, const std::string& key) {
+  if (!Settings::OFFLINE_BEHAVIOUR())  // Http has found out which it is, with the player's help
+    return report["type"].text() == SECURITY_ERROR ? stop() : next();
+  const int status = report["status"].toInt();
+  if (status == 0 || status == INSUFFICIENT_STORAGE || ++_refusals < REFUSALS_TAKEN) return stop();
+  blameTheCall(key);
+}
+
+// Unless the server answers nobody, or doesn't know the player by this key.
+void WaitingCalls::blameTheCall(const std::string& key) {
+  Application::askLobby("auth", Value::map({{"authKey", key}}), alive([this, key](const Value& answer) {
+                          if (answer.isMap() && !Http::isRefusal(answer)) return next();
+                          for (auto& [player, other] : _keys)
+                            if (other == key) other.clear();
+                          tellNext();
+                        }),
+                        alive([this](const Value&) { stop(); }));
+}
+
+void WaitingCalls::takeOver() {
+  constexpr const char* OLD = "httpRequestsQueue";
+  const auto& cache = Run::device().files().cache;
+  if (!cache.exists(std::string(OLD) + ".bak")) return;
+  RequestBackupService old(OLD);
+  if (!old.run()) return;
+  while (old.length() > 0) {
+    auto call = old.getRequest(0).clone();
+    if (!call.has("mark")) call.set("mark", Http::newMark());
+    if (write(call).empty()) return;
+    old.removeFirst();
+  }
+}
+
+}  // namespace ravelo
