@@ -105,7 +105,7 @@ TEST(LevelDialogsPicture, KeepTheBoostersThatWereChecked) {
     game.seconds(0.6);
     const auto dialog = std::static_pointer_cast<UIContainerSB>(PopupManager::current());
     const Point place =
-        game.device->gameLayer()->toWindow(dialog->getDialogElement("booster_1")->toStage({}));
+        game.device->gameLayer()->toWindow(dialog->getDialogElement("booster_panel|booster_1")->toStage({}));
     for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
       if (isChecked) game.device->touches().push({.kind = kind, .position = place});
       game.turns(2);
