@@ -2,9 +2,12 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
+#include "BadServer.h"
 #include "HeadlessGame.h"
 #include "account/player/FwUser.h"
+#include "engine/StandInNetwork.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/ApplicationEventType.h"
@@ -17,6 +20,7 @@
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
 #include "platform/device/TestFolder.h"
+#include "platform/input/Keyboard.h"
 #include "screens/map/MapHooks.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
@@ -28,14 +32,24 @@ namespace {
 // A build that can be played without its server, and the real server.
 class OfflineTest : public testing::Test, public Lifetime {
  protected:
-  void launch() {
+  void launch() { launch(server.address()); }
+  // On a phone with a social network, a key answers the question whether the player logs in.
+  void launch(const std::string& address, std::unique_ptr<NetworkExtension> network = {}, int answer = 0) {
     game.reset();
     _canMove = false;
-    game =
-        std::make_unique<HeadlessGame>(home.path, server.address(), std::chrono::seconds(30), nullptr, true);
+    game = std::make_unique<HeadlessGame>(home.path, address, std::chrono::seconds(30), nullptr, true,
+                                          BINARY_DIR, std::move(network));
     Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI,
                                 listener([this](const Event& event) { _canMove = !event.data.toFlag(); }));
-    ASSERT_TRUE(game->happens([] { return Framework::applicationIsReady(); }));
+    ASSERT_TRUE(game->happens([&] {
+      if (answer && !Framework::applicationIsReady()) game->pressButton(answer);
+      return Framework::applicationIsReady();
+    }));
+  }
+  void launchOnPhone(const std::string& address, int answer) {
+    auto network = std::make_unique<StandInNetwork>();
+    network->prove = [](const std::string& id) { return ServerProgram::proofOf(id + "|fb"); };
+    launch(address, std::move(network), answer);
   }
 
   // Presses what is in the way until something is so.
@@ -121,6 +135,40 @@ TEST_F(OfflineTest, WhoHasNeverMetTheServerIsKnownToItLater) {
   ASSERT_TRUE(game->happens([] { return !Framework::user().useLocalLevels; }));
   ASSERT_TRUE(game->happens([] { return !Http::waitingSyncRequests(); }));
   EXPECT_EQ(Framework::user().Level(), 2);
+}
+
+// What was won counts for whoever has won it, where he has played, whoever comes in between.
+TEST_F(OfflineTest, WinsWaitForTheirServerAndTheirPlayer) {
+  launchOnPhone(server.address(), Key::BACK);
+  server.close();
+  launchOnPhone(server.address(), Key::BACK);
+  finishLevel(EndGameType::WIN);
+  EXPECT_EQ(Framework::user().Level(), 2);
+
+  const ServerProgram other{SHIPPED_CONTENT};
+  launchOnPhone(other.address(), Key::BACK);
+  EXPECT_EQ(Framework::user().Level(), 1) << "another server, another game";
+
+  server.start();
+  launchOnPhone(server.address(), Key::ENTER);
+  EXPECT_EQ(Framework::user().ExternalID(), "7|fb");
+  EXPECT_EQ(Framework::user().Level(), 2) << "it was heard before the login";
+}
+
+TEST_F(OfflineTest, NoUselessAnswerHoldsUpTheStart) {
+  launch();
+  finishLevel(EndGameType::WIN);
+  ASSERT_TRUE(game->happens([this] { return known()["Level"].toInt() == 2; }));
+  using Manner = BadServer::Manner;
+  const std::pair<Manner, const char*> answers[] = {
+      {Manner::SENDS_WEB_PAGE, ""}, {Manner::FAILS, "act=getGameData"}, {Manner::SENDS_GARBAGE, "ak="}};
+  for (const auto& [manner, request] : answers) {
+    BadServer bad(server);
+    bad.misbehave(manner, request);
+    launch(bad.address());
+    EXPECT_EQ(Framework::user().Level(), 2) << request;
+    game.reset();
+  }
 }
 
 }  // namespace
