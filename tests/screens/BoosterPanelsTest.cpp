@@ -38,10 +38,10 @@ class BoosterPanelsTest : public UiTest {
     Framework::dispatchEventWith(ApplicationEventType::CHANGE_BOOSTER_COUNT,
                                  Value::map({{"type", code}, {"amount", amount}}));
   }
-  void press(const std::shared_ptr<Container>& panel, const std::string& slot) {
+  void press(const std::shared_ptr<Container>& panel, const std::string& slot, double slide = 0) {
     const Point place = elementOf(panel, slot)->toStage({});
     device->touches().push({.kind = PointerInput::Kind::DOWN, .position = place});
-    device->touches().push({.kind = PointerInput::Kind::UP, .position = place});
+    device->touches().push({.kind = PointerInput::Kind::UP, .position = place + Point{0, slide}});
     turns(2);
   }
   // What a slot shows, besides its ground.
@@ -97,6 +97,10 @@ TEST_F(BoosterPanelsTest, ChooseWhatALevelBeginsWith) {
   EXPECT_EQ(lookOf(root, "booster_1"), "icon check");
   EXPECT_EQ(panel.getCheckedBoosters(), (std::vector<std::string>{"sb_fly", "sb_paint"}));
   EXPECT_EQ(pressed, std::vector<std::string>{"sb_color_bomb"});  // to the shop
+  press(root, "booster_1", 300);                                  // the finger slides off
+  press(root, "booster_2", 300);
+  EXPECT_EQ(panel.getCheckedBoosters().size(), 2u);
+  EXPECT_EQ(pressed.size(), 1u);
   press(root, "booster_1");
   EXPECT_EQ(lookOf(root, "booster_1"), "icon counter");
   EXPECT_EQ(panel.getCheckedBoosters(), std::vector<std::string>{"sb_paint"});

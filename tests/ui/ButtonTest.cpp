@@ -44,27 +44,36 @@ class ButtonTest : public UiTest {
   std::unique_ptr<SBButton> button;
 };
 
-TEST_F(ButtonTest, GivesWayAndClicksWhereverItIsLetGo) {
+TEST_F(ButtonTest, GivesWayAndClicksWhereItIsLetGo) {
   using enum PointerInput::Kind;
   send(MOVE, 10, 10);
   send(DOWN, 10, 10);
   EXPECT_EQ(container->scale(), 0.95);
   send(MOVE, 600, 600);
+  EXPECT_EQ(container->scale(), 1);
+  send(MOVE, 20, 20);  // the finger comes back
   EXPECT_EQ(container->scale(), 0.95);
-  send(UP, 600, 600);
+  send(UP, 20, 20);
   EXPECT_EQ(container->scale(), 1);
-  EXPECT_THAT(told, ElementsAre("mouseDown gift", "click gift"));
+  EXPECT_THAT(std::exchange(told, {}), ElementsAre("mouseDown gift", "click gift"));
 
+  for (const auto& [end, x] : {std::pair{UP, 600.}, {CANCEL, 10.}}) {
+    send(DOWN, 10, 10);
+    send(end, x, 10);
+    EXPECT_EQ(container->scale(), 1);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("mouseDown gift"));
+  }
   send(DOWN, 10, 10);
-  send(CANCEL, 10, 10);
-  EXPECT_EQ(container->scale(), 1);
-  EXPECT_EQ(told.size(), 3u);
+  const auto box = Framework::stageStarling()->addChild(std::make_shared<Quad>(100, 50));
+  send(UP, 10, 10);
+  EXPECT_THAT(std::exchange(told, {}), ElementsAre("mouseDown gift")) << "something lies over it by now";
+  box->removeFromParent(true);
 
   button->setEnabled(false);
   EXPECT_LT(container->saturation(), 0);
   send(DOWN, 10, 10);
   send(UP, 10, 10);
-  EXPECT_EQ(told.size(), 3u);
+  EXPECT_THAT(told, testing::IsEmpty());
   button->setEnabled(true);
   EXPECT_FALSE(container->hasFilter());
 

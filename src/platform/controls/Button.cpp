@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/controls/ScrollContainer.h"
+#include "platform/controls/Press.h"
 #include "platform/display/Touch.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/text/TextField.h"
@@ -74,9 +74,7 @@ void Button::setTextArea(const Rectangle& area) {
 void Button::onTouch(const Event& event) {
   const Touch* touch = TouchEvent::of(event).touchOn(*this);
   if (!touch || !_enabled || touch->phase == TouchPhase::HOVER) return;
-  // A press that scrolls a list presses nothing in it.
-  const bool isOnIt =
-      boundsUnder({}).contains(touch->positionIn(*this)) && !ScrollContainer::isDragging(*this);
+  const bool isOnIt = Press::isOn(*this, *touch);
   if (touch->phase == TouchPhase::BEGAN) {
     _pressed = true;
   } else if (touch->phase != TouchPhase::ENDED) {

@@ -6,6 +6,7 @@
 #include "board/boosters/BoosterManager.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
+#include "platform/controls/Press.h"
 #include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
 
@@ -50,10 +51,11 @@ void BoosterSlot::onCountChanged(const Event& event) {
 void BoosterSlot::onTouch(const Event& event) {
   constexpr double PRESSED = 0.95;
   const Touch* touch = TouchEvent::of(event).touchOn(*root());
-  const bool isPressed = touch && (touch->phase == TouchPhase::BEGAN || touch->phase == TouchPhase::MOVED);
-  const bool reacts = _isAvailable && isEnabled();
-  root()->setScale(isPressed && reacts ? PRESSED * _scale : _scale);
-  if (reacts && touch && touch->phase == TouchPhase::ENDED) onPress();
+  const bool isOnIt = _isAvailable && isEnabled() && touch && touch->phase != TouchPhase::HOVER &&
+                      Press::isOn(*root(), *touch);
+  const bool isEnd = touch && touch->phase == TouchPhase::ENDED;
+  root()->setScale(isOnIt && !isEnd ? PRESSED * _scale : _scale);
+  if (isOnIt && isEnd) onPress();
 }
 
 }  // namespace ravelo

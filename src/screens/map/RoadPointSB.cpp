@@ -12,7 +12,7 @@
 #include "engine/events/ApplicationEventType.h"
 #include "engine/settings/Settings.h"
 #include "platform/assets/AssetManager.h"
-#include "platform/controls/ScrollContainer.h"
+#include "platform/controls/Press.h"
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Touch.h"
@@ -174,7 +174,7 @@ void RoadPointSB::onTouch(const Event& event) {
   if (!touch) return;
   if (touch->phase == TouchPhase::BEGAN) _pressedAt = now;
   const bool isTap = touch->phase == TouchPhase::ENDED && pressedAt >= 0 && now - pressedAt < LONGEST_TAP;
-  if (isTap && !ScrollContainer::isDragging(*this)) open();
+  if (isTap && Press::isOn(*this, *touch)) open();
 }
 
 void RoadPointSB::open() const {

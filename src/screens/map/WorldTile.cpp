@@ -10,7 +10,7 @@
 #include "engine/core/Framework.h"
 #include "engine/level/LocationList.h"
 #include "engine/settings/Settings.h"
-#include "platform/controls/ScrollContainer.h"
+#include "platform/controls/Press.h"
 #include "platform/display/Image.h"
 #include "platform/display/Touch.h"
 #include "screens/map/MapHooks.h"
@@ -32,17 +32,18 @@ int numberOf(std::string_view element) {
   return Text::leadingInt(element.substr(element.rfind('_') + 1));
 }
 
-// Makes a picture something to tap. A press that scrolls the map is no tap.
+// Makes a picture something to tap.
 void makeTappable(Image& image, std::function<void()> onTap) {
   image.setTouchable(true);
   image.setHandCursor(true);
-  image.addEventListener(
-      NodeEvent::TOUCH, image.listener([&image, onTap = std::move(onTap)](const Event& event) {
-        const Touch* touch = TouchEvent::of(event).touchOn(image);
-        touch && touch->phase == TouchPhase::HOVER ? image.setGlow(HOVER_GLOW, GLOW_WIDTH)
-                                                   : image.clearFilter();
-        if (touch && touch->phase == TouchPhase::ENDED && !ScrollContainer::isDragging(image)) onTap();
-      }));
+  image.addEventListener(NodeEvent::TOUCH,
+                         image.listener([&image, onTap = std::move(onTap)](const Event& event) {
+                           const Touch* touch = TouchEvent::of(event).touchOn(image);
+                           touch && touch->phase == TouchPhase::HOVER ? image.setGlow(HOVER_GLOW, GLOW_WIDTH)
+                                                                      : image.clearFilter();
+                           if (touch && touch->phase == TouchPhase::ENDED && Press::isOn(image, *touch))
+                             onTap();
+                         }));
 }
 
 void makePortal(Image& image, Teleport::Portal portal) {

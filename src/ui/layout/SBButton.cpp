@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "platform/controls/Button.h"
-#include "platform/controls/ScrollContainer.h"
+#include "platform/controls/Press.h"
 #include "platform/display/Container.h"
 #include "platform/display/Touch.h"
 #include "ui/layout/SimpleButtonStarling.h"
@@ -60,17 +60,15 @@ void SBButton::onTriggered() {
 void SBButton::onTouch(const Event& event) {
   const auto button = container();
   const auto* touch = TouchEvent::of(event).touchOn(*button);
-  const bool isPressed =
-      touch && (touch->phase == TouchPhase::BEGAN || (_isPressed && touch->phase == TouchPhase::MOVED));
+  const bool isOnIt = touch && touch->phase != TouchPhase::HOVER && Press::isOn(*button, *touch);
+  const bool isPressed = isOnIt && touch->phase != TouchPhase::ENDED;
   const bool wasPressed = std::exchange(_isPressed, _enable && isPressed);
   if (wasPressed != _isPressed) button->setScale(_isPressed ? PRESSED_SCALE : 1);
   if (!_enable) return;
 
   // What hears these may end the button.
-  if (_isPressed && !wasPressed) return dispatchEventWith(MOUSE_DOWN, _data);
-  // A press that scrolls a list presses nothing in it.
-  if (wasPressed && touch && touch->phase == TouchPhase::ENDED && !ScrollContainer::isDragging(*button))
-    dispatchEventWith(CLICK, _data);
+  if (isOnIt && touch->phase == TouchPhase::BEGAN) return dispatchEventWith(MOUSE_DOWN, _data);
+  if (wasPressed && isOnIt && touch->phase == TouchPhase::ENDED) dispatchEventWith(CLICK, _data);
 }
 
 }  // namespace ravelo

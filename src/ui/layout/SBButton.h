@@ -12,7 +12,7 @@ namespace ravelo {
 class Container;
 
 // Makes any container of a layout a button: it gives way under the finger and raises "click" when it is let
-// go, wherever that is. Its events carry the button's data. A "button" of the layout keeps its own manners.
+// go there. Its events carry the button's data. A "button" of the layout keeps its own looks.
 //
 //   _play = std::make_unique<SBButton>(getDialogElement<Container>("btn_play"));
 //   _play->addEventListener(SBButton::CLICK, listener(&MenuLevelStartSB::play));

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engine/log/Debug.h"
-#include "platform/controls/ScrollContainer.h"
+#include "platform/controls/Press.h"
 #include "platform/display/Image.h"
 #include "platform/display/Touch.h"
 #include "ui/layout/SBuilder.h"
@@ -74,17 +74,16 @@ void SimpleButtonStarling::onTouch(const Event& event) {
     case TouchPhase::ENDED:
       break;
   }
-  if (!boundsUnder({}).contains(touch->positionIn(*this))) {
+  if (!Press::isOn(*this, *touch)) {
     changeState(State::UP);
     if (!wasDragged) return;
     dispatchEventWith(DRAG_FINISHED);
     return dispatchEventWith(MOUSE_OUT);
   }
-  const bool scrolls = ScrollContainer::isDragging(*this);  // such a press presses nothing
   changeState(State::OVER);
   dispatchEventWith(MOUSE_UP);
   if (wasDragged) dispatchEventWith(DRAG_FINISHED);
-  if (!scrolls) dispatchEventWith(CLICK);
+  dispatchEventWith(CLICK);
 }
 
 }  // namespace ravelo

@@ -1,0 +1,17 @@
+#pragma once
+
+namespace ravelo {
+
+class Node;
+struct Touch;
+
+// The rule for all that can be pressed, whatever it looks like: what counts is where the finger is let go.
+// Whoever slides off, or scrolls a list, presses nothing.
+namespace Press {
+
+// Whether the finger is still on the key on which it came down, and nothing has opened above that meanwhile.
+bool isOn(const Node& key, const Touch& touch);
+
+}  // namespace Press
+
+}  // namespace ravelo
