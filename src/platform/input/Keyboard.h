@@ -42,7 +42,7 @@ class TextReceiver {
   virtual void onFocusLost() = 0;
 };
 
-// The keyboard of the device. A held key is pressed again and again.
+// The keyboard of the device. A held key is one press, except for whoever is written into.
 //
 //   keyboard.addEventListener(Keyboard::DOWN, listener(&Panel::onKey));
 //   void Panel::onKey(const Event& event) { if (KeyEvent::of(event).keyCode == Key::ENTER) … }

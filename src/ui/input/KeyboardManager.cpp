@@ -7,9 +7,30 @@
 #include "engine/events/FwEventType.h"
 #include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
+#include "ui/dialogs/GamePreloader.h"
 #include "ui/dialogs/PopupManager.h"
+#include "ui/scene/SceneElementStarling.h"
 
 namespace ravelo {
+
+namespace {
+
+// Whom the keys are for. While the game waits for something, that is only a message above the overlay.
+std::shared_ptr<UIContainer> receiver() {
+  const auto dialog = PopupManager::onTop();
+  auto& busy = GamePreloader::getInstance();
+  const bool isCovered = busy.isVisible() && !(dialog && dialog->dialog()->key() > busy.dialog()->key());
+  return isCovered ? busy.shared_from_this() : dialog;
+}
+
+int stepOf(const KeyEvent& key) {
+  const bool isBackwards =
+      key.keyCode == Key::LEFT || key.keyCode == Key::UP || (key.keyCode == Key::TAB && key.shiftKey);
+  const bool isForwards = key.keyCode == Key::RIGHT || key.keyCode == Key::DOWN || key.keyCode == Key::TAB;
+  return isBackwards ? -1 : isForwards ? 1 : 0;
+}
+
+}  // namespace
 
 void KeyboardManager::catchKeyboard() {
   Run::get<KeyboardManager>();
@@ -25,9 +46,10 @@ KeyboardManager::KeyboardManager() {
 void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
-  const auto dialog = PopupManager::onTop();
+  const auto dialog = receiver();
   _pressedOn[key.keyCode] = dialog;
   if (isBack || dialog) event.stopImmediatePropagation();
+  if (const int step = stepOf(key); dialog && step != 0) dialog->moveMark(step);
   if (!isBack) return;
 
   key.preventDefault();
@@ -39,7 +61,7 @@ void KeyboardManager::onKeyDown(const Event& event) {
 
 // A press that has closed something else, such as a message, presses nothing in the dialog behind it.
 void KeyboardManager::onKeyUp(const Event& event) {
-  const auto dialog = PopupManager::onTop();
+  const auto dialog = receiver();
   const int code = KeyEvent::of(event).keyCode;
   const auto pressedOn = std::exchange(_pressedOn[code], {}).lock();
   if (!dialog) return;

@@ -10,7 +10,8 @@ namespace ravelo {
 class UIContainer;
 
 // Takes the keys to where they mean something. Back closes the popup on top; without one,
-// FwEventType::BACK_KEY_PRESSED tells of it. Enter and Space are the popup's, and no other key passes it.
+// FwEventType::BACK_KEY_PRESSED tells of it. Enter and Space press the popup's marked button, Tab and the
+// arrows move the mark, and no other key passes it.
 class KeyboardManager : public Lifetime {
  public:
   static void catchKeyboard();

@@ -281,6 +281,8 @@ TEST(RealDeviceTest, WindowEventsBecomeInput) {
   back.type = SDL_KEYDOWN;
   back.key.keysym.sym = SDLK_ESCAPE;
   SDL_PushEvent(&back);
+  back.key.repeat = 1;  // it is held, which is still one press
+  SDL_PushEvent(&back);
   device->turn();
   EXPECT_THAT(heard, testing::UnorderedElementsAre("touch 100", "key 16777238"));
   EXPECT_EQ(page->text, "é");
