@@ -250,13 +250,14 @@ TEST_F(TutorialTest, WaitsUntilThePraiseIsOver) {
   const ShownMove& move = TutorialConfig::getFieldSteps(4, 0).front()->move;
   swipe(placeOf(move.from), placeOf(move.to));
   const auto& words = GameField::getInstance().scene()->views().floatingWords();
-  waitForRest();
-  int both = 0;
-  for (int turn = 0; turn < 90; ++turn) {
+  int praised = 0, both = 0;
+  for (int turn = 0; turn < 600; ++turn) {
     turns(1);
+    praised += words.secondsOfWord() > 0;
     both += shownMask() && shownMask()->alpha() > 0 && words.secondsOfWord() > 0;
   }
   EXPECT_TRUE(shownMask());
+  EXPECT_GT(praised, 0);
   EXPECT_EQ(both, 0);
 }
 

@@ -14,6 +14,8 @@
 #include "platform/display/Stage.h"
 #include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
+#include "ui/dialogs/GamePreloader.h"
+#include "ui/dialogs/MessageDialogs.h"
 #include "ui/dialogs/PopupDisplayList.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
@@ -201,6 +203,32 @@ TEST_F(DialogTest, PopupsTakeTurns) {
   }
 }
 
+// A second wish for it waits for the same end.
+TEST_F(DialogTest, ADialogOnTheScreenKeepsItsContent) {
+  int ends = 0;
+  PopupManager::showPopup<A>(1).whenClosed([&ends] { ++ends; });
+  news();
+  PopupManager::showPopup<A>(2).whenClosed([&ends] { ++ends; });
+  PopupManager::pushPopup<A>(3).whenClosed([&ends] { ++ends; });
+  EXPECT_THAT(news(), IsEmpty());
+  EXPECT_EQ(ends, 0);
+  PopupManager::current()->hide();
+  seconds(0.5);
+  EXPECT_EQ(ends, 3);
+  EXPECT_FALSE(PopupManager::current());
+}
+
+TEST_F(DialogTest, OfTwoAboveEachOtherOneShowsItsX) {
+  PopupManager::showOverLevel<A>();
+  const auto lower = std::static_pointer_cast<Probe>(PopupManager::onTop());
+  const auto x = lower->getDialogElement("btn_close");
+  EXPECT_TRUE(x->isVisible());
+  const auto shop = PopupManager::showPopup<B>();
+  EXPECT_FALSE(x->isVisible());
+  shop.close();
+  EXPECT_TRUE(x->isVisible());
+}
+
 TEST_F(DialogTest, TheNextPopupOpensWhileTheLastOneFades) {
   PopupManager::showPopup<A>();
   PopupManager::pushPopup<B>();
@@ -281,6 +309,71 @@ TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
   EXPECT_TRUE(keyboard.press({.keyCode = 'A'}));
   EXPECT_THAT(news(), ElementsAre("BACK_KEY_PRESSED "));
   EXPECT_EQ(screen.keys, 1);
+}
+
+TEST_F(DialogTest, KeysMoveTheMark) {
+  struct Question : UIContainerSB {
+    Question() : UIContainerSB("question", MODAL) {}
+    void initialize() override {
+      for (const char* name : {"yes", "no", "later", "hidden"})
+        onClick(name, [name] { told.push_back(name); });
+    }
+  };
+  const auto key = [](const char* name, int x, int y, const char* more = "") {
+    return std::string(R"({"name": ")") + name + R"(", "x": )" + std::to_string(x) + R"(, "y": )" +
+           std::to_string(y) + more + R"(, "children": [{"type": "rectangle", "size": [90, 60]}]})";
+  };
+  addLayout("question", std::string("{") + PLACE + R"(, "children": [)" + key("no", 0, 300) + "," +
+                            key("yes", 200, 300) + "," + key("later", 100, 400) + "," +
+                            key("hidden", 300, 300, R"(, "visible": false)") + "," +
+                            key("btn_close", 400, 0) + "]}");
+  KeyboardManager::catchKeyboard();
+  PopupManager::showPopup<Question>();
+  const auto type = [this](const KeyEvent& event) {
+    device->keyboard().press(event);
+    device->keyboard().release(event);
+    device->keyboard().press({.keyCode = Key::ENTER});
+    device->keyboard().release({.keyCode = Key::ENTER});
+    return news();
+  };
+  EXPECT_THAT(type({}), ElementsAre("yes"));  // the main one
+  EXPECT_THAT(type({.keyCode = Key::TAB}), ElementsAre("later"));
+  EXPECT_THAT(type({.keyCode = Key::RIGHT}), ElementsAre("no"));
+  EXPECT_THAT(type({.keyCode = Key::LEFT}), ElementsAre("later"));
+  EXPECT_THAT(type({.keyCode = Key::TAB, .shiftKey = true}), ElementsAre("yes"));
+}
+
+// What is awaited can't be left. A message can be answered meanwhile.
+TEST_F(DialogTest, ABusyGameHearsNoKeys) {
+  MessageDialogs::install();
+  KeyboardManager::catchKeyboard();
+  Framework::applicationIsReady() = true;
+  addLayout("dialog_message_ok", R"({"dialog": {"layer": "OVERALL", "index": 90}, "children": [
+      {"name": "btn_ok", "children": [{"type": "rectangle", "size": [90, 60]}]}]})");
+  PopupManager::showPopup<A>();
+  GamePreloader::preloaderShowForAction("BILLING");
+  const auto back = [this] { device->keyboard().press({.keyCode = Key::BACK}); };
+  back();
+  EXPECT_EQ(shown(), "A");
+  Message::showMessage("still waiting");
+  EXPECT_EQ(shown(), "");
+  back();
+  EXPECT_EQ(shown(), "A");
+  back();
+  EXPECT_EQ(shown(), "A");
+  GamePreloader::preloaderHideForAction("BILLING");
+  seconds(0.5);
+  back();
+  EXPECT_EQ(shown(), "");
+}
+
+TEST_F(DialogTest, MessagesAreSeenWhileOtherPopupsWait) {
+  MessageDialogs::install();
+  PopupManager::stop();
+  bool isAnswered = false;
+  Message::showConnectionProblem([&isAnswered] { isAnswered = true; });
+  device->keyboard().press({.keyCode = Key::ENTER});
+  EXPECT_TRUE(isAnswered);
 }
 
 TEST_F(DialogTest, AStrayKeyNeitherBuysNorDeclines) {
@@ -416,29 +509,25 @@ TEST_F(DialogTest, APopupFetchesItsPicturesWhenItFirstOpens) {
     Fetched() : PopupDisplayList("probe", "fetched") {}
     void initialize() override { ++opened; }
   };
+  MessageDialogs::install();
+  addLayout("dialog_message_error", R"({"dialog": {"layer": "OVERALL", "index": 90}})");
   int ends = 0;
-  listenToBus();
   const auto ask = [&] { PopupManager::showPopup<Fetched>().whenClosed([&ends] { ++ends; }); };
   PopupManager::pushPopup<A>();
-  news();
-  for (int tries = 1; tries <= PopupDisplayList::MOST_TRIES; ++tries) {
+  for (int tries = 1; tries <= 7; ++tries) {
     ask();
     EXPECT_FALSE(PopupManager::current());
     ASSERT_TRUE(happens([&] { return ends == tries; }));
+    ASSERT_TRUE(PopupManager::current());
+    EXPECT_EQ(PopupManager::current()->className(), "MenuMessageErrorSB");
+    PopupManager::current()->hide();
+    seconds(0.5);
     EXPECT_EQ(shown(), "A") << "the next one has its turn";
   }
   const Folder packs(device->files().installed.path() / "packs");
   Pack pack;
   pack.documents.push_back({"picture", Pack::DocumentKind::JSON, "{}"});
   ASSERT_TRUE(packs.write("fetched.pack", pack.write()));
-  ask();
-  EXPECT_EQ(ends, PopupDisplayList::MOST_TRIES + 1) << "it is given up";
-
-  run.reset();
-  run = std::make_unique<Run>(*device);
-  Framework::initialize();
-  turns(3);
-  addProbe();
   ask();
   ask();
   ASSERT_TRUE(happens([] { return PopupManager::current() != nullptr; }));

@@ -10,6 +10,7 @@ namespace ravelo {
 // What a purchase has brought.
 class MenuSuccessfulBuySB : public UIContainerSB {
  public:
+  static constexpr bool STANDS_ALONE = false;
   explicit MenuSuccessfulBuySB(std::shared_ptr<Product> product)
       : UIContainerSB("dialog_successful_buy", MODAL), _product(std::move(product)) {}
 

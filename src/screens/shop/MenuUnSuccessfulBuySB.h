@@ -11,6 +11,7 @@ namespace ravelo {
 // A purchase for money has not gone through, or not yet; the player may try again. Texts are tokens.
 class MenuUnSuccessfulBuySB : public UIContainerSB {
  public:
+  static constexpr bool STANDS_ALONE = false;
   MenuUnSuccessfulBuySB(std::shared_ptr<Product> product, int quantity, std::string message,
                         std::string title = "purchase_failed_title")
       : UIContainerSB("dialog_unsuccessful_buy", MODAL),

@@ -39,7 +39,7 @@ namespace {
 
 bool show(const Message::Content& content, const Message::Callback& onOk, const Message::Callback& onNo) {
   using enum Message::Kind;
-  if (ScreenLoader::isDown()) return false;
+  if (ScreenLoader::isDown() || PopupManager::isStopped()) return false;
   if (content.kind == QUESTION) {
     PopupManager::showPopup<MenuMessageYesNoSB>(content, onOk, onNo);
     return true;

@@ -13,12 +13,9 @@ namespace ravelo {
 //
 //   WheelDialogSB::WheelDialogSB() : PopupDisplayList("dialog_wheel_of_fortune", "wheel") {}
 //
-// Meanwhile the game shows that it is busy. If they can't be had, the popup's turn is over, and the next
-// request tries again: MOST_TRIES times in a run.
+// On the web the game shows meanwhile that it is busy. If the pictures can't be had, the popup's turn is
+// over, the player is told, and the next request tries again.
 class PopupDisplayList : public UIContainerSB {
- public:
-  static constexpr int MOST_TRIES = 5;
-
  protected:
   // "wheel" is packs/wheel.pack.
   PopupDisplayList(std::string_view document, std::string_view pack, Backdrop backdrop = MODAL)

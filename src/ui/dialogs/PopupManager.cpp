@@ -20,7 +20,7 @@ PopupManager& self() {
 // Nobody hears of it twice, and what a callback throws keeps no other popup from its turn.
 void end(const std::shared_ptr<PopupManager::Popup>& popup) {
   if (std::exchange(popup->isOver, true)) return;
-  if (const auto whenClosed = std::exchange(popup->whenClosed, nullptr))
+  for (const auto& whenClosed : std::exchange(popup->whenClosed, {}))
     Framework::fStarling()->clock().guard().run(whenClosed);
 }
 
@@ -30,7 +30,7 @@ const PopupManager::Request& PopupManager::Request::whenClosed(std::function<voi
   if (_popup->isOver)
     callback();
   else
-    _popup->whenClosed = std::move(callback);
+    _popup->whenClosed.push_back(std::move(callback));
   return *this;
 }
 
@@ -47,6 +47,8 @@ bool PopupManager::Request::isOver() const {
 
 PopupManager::Request PopupManager::add(std::shared_ptr<Popup> popup, Place place) {
   auto& manager = self();
+  const bool canJoin = place == Place::FRONT || place == Place::BACK;
+  if (auto same = canJoin ? manager.sameInFront(*popup) : nullptr) return Request(std::move(same));
   if (place == Place::BESIDE) {
     manager._beside.push_back(popup);
     manager.open(popup);
@@ -60,6 +62,13 @@ PopupManager::Request PopupManager::add(std::shared_ptr<Popup> popup, Place plac
     manager.putBehind(popup);
   }
   return Request(std::move(popup));
+}
+
+// The player may be at work in it.
+std::shared_ptr<PopupManager::Popup> PopupManager::sameInFront(const Popup& popup) const {
+  const auto front = _displayList.empty() ? nullptr : _displayList.front();
+  const bool isSame = front && popup.standsAlone && front->kind == popup.kind && !front->dialog.expired();
+  return isSame ? front : nullptr;
 }
 
 // The one that was in front steps back: it closes, but stays in the list.
@@ -84,9 +93,6 @@ void PopupManager::putInstead(const std::shared_ptr<Popup>& popup) {
 }
 
 void PopupManager::putBehind(const std::shared_ptr<Popup>& popup) {
-  const bool isInFront =
-      !_displayList.empty() && _displayList.front()->kind == popup->kind && popup->standsAlone;
-  if (isInFront) return end(popup);
   takeOldOne(*popup);
   _displayList.push_back(popup);
   showFirstPopup();
@@ -119,7 +125,7 @@ void PopupManager::open(const std::shared_ptr<Popup>& popup) {
     };
     dialog->show();
   });
-  if (!popup->dialog.expired()) return;
+  if (!popup->dialog.expired()) return showWaysOut();
   std::erase(_beside, popup);
   if (std::erase(_displayList, popup) > 0) showFirstPopup();
   end(popup);
@@ -134,6 +140,7 @@ void PopupManager::showFirstPopup() {
 }
 
 void PopupManager::checkIsDisplayListEmpty() {
+  showWaysOut();
   if (!_displayList.empty()) return;
   _isNowPopupDisplayed = false;
   if (std::exchange(_willTell, true)) return;
@@ -143,6 +150,12 @@ void PopupManager::checkIsDisplayListEmpty() {
     SceneStarling::castUndo();
     Framework::dispatchEventWith(FwEventType::POPUPS_LIST_IS_CLEAR);
   }));
+}
+
+void PopupManager::showWaysOut() const {
+  const auto top = onTop();
+  for (const auto& popup : _beside)
+    if (const auto dialog = popup->dialog.lock()) dialog->showWayOut(dialog == top);
 }
 
 bool& PopupManager::isMovedAvatarOnMapToTarget() {
@@ -178,6 +191,10 @@ void PopupManager::stop() {
 void PopupManager::start() {
   auto& manager = self();
   if (!std::exchange(manager._isEnabled, true)) manager.showFirstPopup();
+}
+
+bool PopupManager::isStopped() {
+  return !self()._isEnabled;
 }
 
 void PopupManager::hideAllPopups() {

@@ -18,9 +18,11 @@ namespace ravelo {
 //   PopupManager::showPopup<MenuShopPacksSB>();                    // now; the one in front waits
 //   PopupManager::showPopup<MenuGetLifeSB>().whenClosed(alive([this] { refresh(); }));
 //
-// A popup that steps back for a newer one closes, and is made anew from the same arguments later. A dialog
-// stands in the list only once: a newer request takes the older one's place. Those that say
-// `static constexpr bool STANDS_ALONE = false` may wait there several times: two messages are two messages.
+// A popup that steps back for a newer one closes, and is made anew from the same arguments later: what the
+// player has done in it belongs into one of them, held by a shared pointer. A dialog stands in the list only
+// once: a newer request takes the older one's place, and that for the one in front leaves it as it is. Those
+// that say `static constexpr bool STANDS_ALONE = false` may wait there several times: two messages are two
+// messages.
 class PopupManager : public Lifetime {
  public:
   struct Popup;
@@ -30,7 +32,8 @@ class PopupManager : public Lifetime {
    public:
     explicit Request(std::shared_ptr<Popup> popup) : _popup(std::move(popup)) {}
 
-    // Called once, however it ends: it was closed, it gave way to another request, or it could not open.
+    // Each is called once, however it ends: it was closed, it gave way to another request, or it could not
+    // open.
     const Request& whenClosed(std::function<void()> callback) const;
     void close() const;
     bool isOver() const;
@@ -71,6 +74,7 @@ class PopupManager : public Lifetime {
   // The popup in front closes for good; the others wait for start().
   static void stop();
   static void start();
+  static bool isStopped();
   static void hideAllPopups();     // closes the one in front and forgets the others
   static void clearDisplayList();  // forgets them all; the one in front stays until it is closed
 
@@ -86,10 +90,12 @@ class PopupManager : public Lifetime {
   void putInFront(const std::shared_ptr<Popup>& popup);
   void putInstead(const std::shared_ptr<Popup>& popup);
   void putBehind(const std::shared_ptr<Popup>& popup);
+  std::shared_ptr<Popup> sameInFront(const Popup& popup) const;
   void takeOldOne(const Popup& popup);
   void open(const std::shared_ptr<Popup>& popup);
   void showFirstPopup();
   void checkIsDisplayListEmpty();
+  void showWaysOut() const;
 
   List _displayList, _beside;
   bool _isEnabled = true;
@@ -103,7 +109,7 @@ struct PopupManager::Popup {
   bool standsAlone;
   std::function<std::shared_ptr<UIContainer>()> make;
   std::weak_ptr<UIContainer> dialog = {};  // while it is open
-  std::function<void()> whenClosed = {};
+  std::vector<std::function<void()>> whenClosed = {};
   bool isOver = false;
 };
 

@@ -49,6 +49,10 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   // The back key, and Enter or Space.
   virtual void onBack() { hide(); }
   virtual void onDefault() {}
+  // Tab and the arrows: the next button is marked, or with -1 the one before.
+  virtual void moveMark(int) {}
+  // Where two dialogs lie above each other, only the upper one shows its X.
+  virtual void showWayOut(bool) {}
 
   // What it stands on, with its backdrop, and its content. There is no content while it is closed.
   const std::shared_ptr<SceneElementStarling>& dialog() const { return _dialog; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <iterator>
+#include <map>
 
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
@@ -57,8 +58,8 @@ UIContainerSB::UIContainerSB(std::string_view document, Backdrop backdrop)
 
 std::shared_ptr<Container> UIContainerSB::buildContent() {
   _keys.clear();
-  _mainButton = nullptr;
-  _mainAction = nullptr;
+  _main.clear();
+  _marked.clear();
   _isSelling = false;
   auto content = SBuilder::build(_document);
   for (const auto path : CLOSE_BUTTONS)
@@ -69,13 +70,8 @@ std::shared_ptr<Container> UIContainerSB::buildContent() {
 SBButton& UIContainerSB::onClick(std::string_view path, std::function<void()> action) {
   const auto element = getDialogElement<Container>(path);
   if (!element) Debug::warn(std::string(className()) + " has no button \"" + std::string(path) + "\"");
-  const bool isMain = !_mainButton;
-  auto& made = bind(element, path, action);
-  if (isMain) {
-    _mainButton = &made;
-    _mainAction = std::move(action);
-  }
-  return made;
+  if (_main.empty()) _main = path;
+  return bind(element, path, std::move(action));
 }
 
 SBButton& UIContainerSB::onPurchase(std::string_view path, std::function<void()> action) {
@@ -104,11 +100,47 @@ SBButton* UIContainerSB::button(std::string_view path) {
 
 void UIContainerSB::onDefault() {
   if (_isSelling) return;
-  if (!_mainButton || !_mainButton->isVisible()) return onBack();  // there is nothing else to do
-  if (!_mainButton->isEnabled()) return;
-  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
-  const auto action = _mainAction;  // it may end this dialog
-  action();
+  auto* key = button(_marked);
+  if (!key || !key->isVisible()) key = button(_main);
+  if (!key || !key->isVisible()) return onBack();  // there is nothing else to do
+  if (key->isEnabled()) key->dispatchEventWith(SBButton::CLICK);
+}
+
+// The buttons that can be pressed now, as one reads them. The way out has a key of its own.
+std::vector<std::string> UIContainerSB::markable() const {
+  constexpr double ROW = 60;
+  std::map<std::pair<int, double>, std::string> found;
+  for (const Key& key : _keys) {
+    const auto node = key.button->container();
+    const bool isWayOut = std::ranges::find(CLOSE_BUTTONS, key.path) != std::end(CLOSE_BUTTONS);
+    if (!node || isWayOut || !node->isVisible() || !key.button->isEnabled()) continue;
+    const Point place = node->boundsIn(*MC()).center();
+    found[{static_cast<int>(place.y / ROW), place.x}] = key.path;
+  }
+  std::vector<std::string> paths;
+  for (const auto& [place, path] : found)
+    paths.push_back(path);
+  return paths;
+}
+
+void UIContainerSB::moveMark(int step) {
+  constexpr double GLOW_WIDTH = 5;
+  const auto paths = _isSelling ? std::vector<std::string>() : markable();
+  if (paths.empty()) return;
+  const auto show = [this](double alpha) {
+    if (const auto* key = button(_marked); key && key->container())
+      key->container()->setGlow(WHITE, GLOW_WIDTH, alpha);
+  };
+  show(0);
+  const int count = static_cast<int>(paths.size());
+  const auto from = std::ranges::find(paths, _marked.empty() ? _main : _marked) - paths.begin();
+  _marked = paths[from == count ? 0 : static_cast<std::size_t>((from + step + count) % count)];
+  show(1);
+}
+
+void UIContainerSB::showWayOut(bool isShown) {
+  for (const auto path : CLOSE_BUTTONS)
+    setVisible(path, isShown);
 }
 
 void UIContainerSB::setText(std::string_view path, std::string_view text) {

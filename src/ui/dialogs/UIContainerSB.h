@@ -40,8 +40,10 @@ class UIContainerSB : public UIContainer {
   // Lets a button breathe without end. `time` sets the pace: a breath takes four times as long.
   static void animationButton(Node& button, double time = 1);
 
-  // Presses the main button; without one the dialog closes.
+  // Presses the marked button: the main one, until the mark moves. Without one the dialog closes.
   void onDefault() override;
+  void moveMark(int step) override;
+  void showWayOut(bool isShown) override;
 
  protected:
   explicit UIContainerSB(std::string_view document, Backdrop backdrop = CLEAR);
@@ -75,13 +77,13 @@ class UIContainerSB : public UIContainer {
   };
 
   std::shared_ptr<Container> buildContent() override;
+  std::vector<std::string> markable() const;
   SBButton& bind(const std::shared_ptr<Container>& element, std::string_view path,
                  std::function<void()> action);
 
   const std::string _document;
   std::vector<Key> _keys;
-  std::function<void()> _mainAction;
-  SBButton* _mainButton = nullptr;
+  std::string _main, _marked;  // paths; no mark is seen until it has moved
   bool _isSelling = false;
 };
 
