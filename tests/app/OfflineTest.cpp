@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
 #include <memory>
 #include <string>
 #include <utility>
@@ -37,7 +39,7 @@ class OfflineTest : public testing::Test, public Lifetime {
   void launch(const std::string& address, std::unique_ptr<NetworkExtension> network = {}, int answer = 0) {
     game.reset();
     _canMove = false;
-    game = std::make_unique<HeadlessGame>(home.path, address, std::chrono::seconds(30), nullptr, true,
+    game = std::make_unique<HeadlessGame>(home.path, address, std::chrono::seconds(30), nullptr, goesOn,
                                           BINARY_DIR, std::move(network));
     Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI,
                                 listener([this](const Event& event) { _canMove = !event.data.toFlag(); }));
@@ -85,6 +87,7 @@ class OfflineTest : public testing::Test, public Lifetime {
     return _window.lobby("auth")["account"];
   }
 
+  bool goesOn = true;  // without a server
   const TestFolder home;
   ServerProgram server{SHIPPED_CONTENT};
   std::unique_ptr<HeadlessGame> game;
@@ -169,6 +172,38 @@ TEST_F(OfflineTest, NoUselessAnswerHoldsUpTheStart) {
     EXPECT_EQ(Framework::user().Level(), 2) << request;
     game.reset();
   }
+}
+
+// In every build: whoever closes the game while it asks him to try again has seen his win.
+TEST_F(OfflineTest, AWinThatNobodyHasHeardOfOutlivesTheGame) {
+  goesOn = false;
+  BadServer bad(server);
+  launch(bad.address());
+  bad.misbehave(BadServer::Manner::LOSES_ANSWER, "action=end_game");
+  finishLevel(EndGameType::WIN);
+  ASSERT_TRUE(game->happens([&] { return bad.badAnswers() > 0; }));
+  bad.misbehave(BadServer::Manner::HANGS_UP, "");
+  game->turns(30);
+  launch();
+  EXPECT_EQ(Framework::user().Level(), 2);
+  EXPECT_EQ(known()["UserLevels"]["1"]["repeat"].toInt(), 1) << "it counts once";
+}
+
+TEST_F(OfflineTest, AFullDeviceIsToldAndTriedAgain) {
+  server.close();
+  launch();
+  ASSERT_TRUE(comesTo([] { return GameModelConfig::isLoaded(); }));
+  const auto place = home.path / "documents/Ravelo/documents/waiting";
+  std::filesystem::remove_all(place);
+  std::ofstream(place) << "in the way";
+  finishLevel(EndGameType::WIN);
+  const auto box = HeadlessGame::textsOf({"ERROR", "DEVICE_IS_FULL", "BUTTON_TRY_AGAIN"});
+  ASSERT_TRUE(game->happens([&] { return HeadlessGame::openBox() == box; }));
+  std::filesystem::remove(place);
+  ASSERT_TRUE(game->happens([&] {
+    if (HeadlessGame::openBox() == box) game->pressButton();
+    return std::filesystem::exists(place);
+  }));
 }
 
 }  // namespace
