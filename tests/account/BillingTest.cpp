@@ -242,8 +242,7 @@ TEST_F(BillingTest, AServerThatIsDownHoldsNobodyUp) {
   begin();
   EXPECT_TRUE(happens([] { return !Http::waitingSyncRequests(); })) << "nobody is asked at the start";
   fault = Fault::NONE;
-  begin();
-  EXPECT_TRUE(happens([this] { return isQuiet(); }));
+  EXPECT_TRUE(happens([this] { return isQuiet(); })) << "the game asks again by itself";
   EXPECT_EQ(credited.size(), 1U);
 }
 

@@ -5,10 +5,18 @@
 #include "account/billing/BillingProcessor.h"
 #include "base/JsonUtil.h"
 #include "engine/core/Framework.h"
+#include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
+
+namespace {
+
+constexpr int PAUSE = 60'000;  // milliseconds
+
+}  // namespace
 
 void BillingService::init() {
   update();
@@ -36,6 +44,14 @@ void BillingService::confirm(const std::string& url, const Value& order,
   };
   const auto onLost = [whenDone](const Value&) { whenDone({}); };
   Http::SyncRequest(url, order, onAnswer, {}, onLost, onLost, std::move(options));
+}
+
+void BillingService::tryAgainLater() {
+  if (std::exchange(_isWaiting, true)) return;
+  Run::device().timers().callAfter(PAUSE, alive([this] {
+                                     _isWaiting = false;
+                                     deliverEarlierOrders();
+                                   }));
 }
 
 void BillingServiceNone::requestBuy(const std::shared_ptr<Product>& product, int quantity) {

@@ -37,6 +37,11 @@ class BillingService : public Lifetime {
   static void confirm(const std::string& url, const Value& order,
                       std::function<void(const Value& answer)> whenDone,
                       HttpOptions options = {.tries = TRIES});
+  // The billing server has not answered: earlier orders are looked for again in a minute.
+  void tryAgainLater();
+
+ private:
+  bool _isWaiting = false;
 };
 
 // Where no way to pay exists: every purchase fails, and the rest of the shop works.

@@ -274,9 +274,11 @@ void BillingServiceAndroid::consume(const Order& order) {
   });
 }
 
-// It stays in the store, and is tried again when the player comes back, or wants the same again.
+// It stays in the store, and is tried again: after a while, when the player comes back, or wants the same
+// again.
 void BillingServiceAndroid::fail(const Order& order, const Value& response) {
   _orders.erase(order.receipt.token);
+  if (!response.isMap()) tryAgainLater();
   if (order.isAwaited)
     BillingProcessor::requestBuyFailed(
         {order.product, order.quantity, response, PurchaseResult::Money::UNCONFIRMED});

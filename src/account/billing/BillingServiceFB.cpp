@@ -188,17 +188,27 @@ void BillingServiceFB::credit(const PurchaseResult& paid, bool isAwaited) {
           alive([this, paid](const Value& answer) { onCredited(paid, answer); }), options);
 }
 
+// The player is thanked once for each payment, also if the first answer got lost.
 void BillingServiceFB::onCredited(const PurchaseResult& paid, const Value& answer) {
-  const bool isAwaited = _isAwaited.extract(Json::write(paid.response)).mapped();
+  const auto payment = _isAwaited.extract(Json::write(paid.response));
+  const bool isAwaited = payment.mapped();
+  const auto fail = [&](PurchaseResult::Money money) {
+    BillingProcessor::requestBuyFailed({paid.product, paid.quantity, answer, money});
+  };
+  if (!answer.contains("status") && !answer.contains("error")) {
+    tryAgainLater();
+    if (isAwaited) fail(PurchaseResult::Money::UNCONFIRMED);
+    return;
+  }
+  forget(paid.response);
   const bool wasCredited = answer["error"].toInt() == CREDITED_BEFORE;
-  PurchaseResult result{paid.product, paid.quantity, answer};
-  if (answer.contains("status") || answer.contains("error")) forget(paid.response);
-  if (answer.contains("status") || (wasCredited && isAwaited))
-    return BillingProcessor::requestBuyDone(result);
-  if (wasCredited) return CommonVariables::MainApp().glanceAtUserData();
-  const bool isRejected = answer.contains("error");
-  result.money = isRejected ? PurchaseResult::Money::REJECTED : PurchaseResult::Money::UNCONFIRMED;
-  if (isAwaited || isRejected) BillingProcessor::requestBuyFailed(result);
+  if (answer.contains("status") || (wasCredited && isAwaited && !_thanked.contains(payment.key()))) {
+    _thanked.insert(payment.key());
+    return BillingProcessor::requestBuyDone({paid.product, paid.quantity, answer});
+  }
+  if (!wasCredited) return fail(PurchaseResult::Money::REJECTED);
+  CommonVariables::MainApp().glanceAtUserData();
+  if (isAwaited) BillingProcessor::release();
 }
 
 }  // namespace ravelo

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 
 #include "account/billing/BillingService.h"
@@ -33,6 +34,7 @@ class BillingServiceFB : public BillingService {
 
   // Payments that the billing server is being asked about, as text: whether the player waits for the answer.
   std::map<std::string, bool> _isAwaited;
+  std::set<std::string> _thanked;  // for these
 };
 
 }  // namespace ravelo
