@@ -20,11 +20,14 @@ class StandInNetwork : public NetworkExtension {
 
   const Person player;
   std::vector<Person> friends{{"8", "Ada", "Moss", "", true}, {"9", "Ben", "Reed", "", false}};
-  std::function<Value(const std::string& id)> prove = [](const std::string& id) { return "login of " + id; };
+  std::function<std::string(const std::string& id)> prove = [](const std::string& id) {
+    return "login of " + id;
+  };
   bool isThere = true;       // can be reached
   bool playerAgrees = true;  // to whatever the network asks him
   Names granted{"public_profile", "user_friends"};
   std::vector<Post> posts;  // all that were made
+  std::vector<std::string> events;
   std::function<void(const std::string& link)> open;
 
   void start(const std::string&, std::function<void()> whenReady,
@@ -47,7 +50,7 @@ class StandInNetwork : public NetworkExtension {
   void loadPeople(const Names& ids, std::function<void(const People&)> answer) override {
     std::vector<Person> found;
     for (const auto& id : ids) {
-      if (id == "me" || id == player.id) found.push_back(player);
+      if (id == PLAYER || id == player.id) found.push_back(player);
       std::ranges::copy_if(friends, std::back_inserter(found),
                            [&](const Person& one) { return one.id == id; });
     }
@@ -64,6 +67,9 @@ class StandInNetwork : public NetworkExtension {
     if (posted.isDone) posts.push_back(post);
     later([=] { answer(posted); });
   }
+
+  void setEventUser(const std::string&) override {}
+  void logEvent(const std::string& name, double, const Value&) override { events.push_back(name); }
 
  private:
   static void later(std::function<void()> answer) {

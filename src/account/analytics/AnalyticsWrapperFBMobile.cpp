@@ -5,6 +5,7 @@
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "platform/loop/Device.h"
+#include "platform/native/NetworkExtension.h"
 
 namespace ravelo {
 
@@ -22,6 +23,7 @@ AnalyticsWrapperFBMobile::AnalyticsWrapperFBMobile() {
 
 void AnalyticsWrapperFBMobile::setUserData(const Value& profile) {
   if (!Settings::FB_ANE_INITED()) return;
+  if (auto* network = Run::device().network()) return network->setEventUser(profile["eid"].toText());
   AnalyticsClient::instance().add(SERVICE, "user", Value::map({{"id", profile["eid"]}}));
 }
 
@@ -30,6 +32,8 @@ void AnalyticsWrapperFBMobile::send(const Value& event) {
   auto parameters = event.clone();
   parameters.erase(EVENT_NAME);
   parameters.erase(VALUE_TO_SUM);
+  if (auto* network = Run::device().network())
+    return network->logEvent(event[EVENT_NAME].toText(), event[VALUE_TO_SUM].toNumber(), parameters);
   AnalyticsClient::instance().add(SERVICE, "event",
                                   Value::map({{"name", event[EVENT_NAME]},
                                               {"value", event[VALUE_TO_SUM].toNumber()},

@@ -4,8 +4,8 @@
 
 namespace ravelo {
 
-// The same events, logged by an application itself. Without the network's login (Settings::FB_ANE_INITED)
-// there is nobody to tell, and they are dropped.
+// The same events, logged by an application itself: by the network's extension, or where there is none by the
+// game's server. Until the network is ready (Settings::FB_ANE_INITED) they are dropped.
 class AnalyticsWrapperFBMobile : public AnalyticsWrapperFB {
  public:
   AnalyticsWrapperFBMobile();

@@ -18,8 +18,6 @@ namespace {
 using Person = NetworkExtension::Person;
 using People = NetworkExtension::People;
 
-constexpr const char* PLAYER = "me";
-
 void describe(const Person& person, FwUser& user) {
   user.FirstName = person.firstName;
   user.LastName = person.lastName;
@@ -75,7 +73,7 @@ void SNProcessorFB::disconnect() {
 // Also what he lets the game do: on a page, and where his login is remembered, nothing else asks for it.
 void SNProcessorFB::loadInfo() {
   requestPermission({});
-  _network.loadPeople({PLAYER}, alive([](const People& people) {
+  _network.loadPeople({NetworkExtension::PLAYER}, alive([](const People& people) {
                         if (!people || people->empty()) return;
                         auto& user = Framework::user();
                         describe(people->front(), user);
@@ -160,7 +158,7 @@ void SNProcessorFB::invite(const Ids& receivers, const ViralObject& object) {
 void SNProcessorFB::feed(const ViralObject& object, const Value& tokens, const Value& actions,
                          const std::string& wall) {
   SNProcessor::feed(object, tokens, actions, wall);
-  post(Post::Kind::FEED, {idThere(wall).value_or(PLAYER)}, object.texts(tokens), actions,
+  post(Post::Kind::FEED, {idThere(wall).value_or(NetworkExtension::PLAYER)}, object.texts(tokens), actions,
        onFeedSuccess, onFeedFail);
 }
 

@@ -33,8 +33,8 @@ class Settings {
   static std::string VERSION_SOUND();
   static std::string VERSION_ETC();
   static int ADMIN();
-  static std::string MODE();  // "PRODUCTION", "DEVELOP" or "LOCAL"
-  static std::string NETWORK();
+  static std::string MODE();     // "PRODUCTION", "DEVELOP" or "LOCAL"
+  static std::string NETWORK();  // of whoever plays; a configuration names it only until he has logged in
   static double APP_WIDTH();
   static double APP_HEIGHT();
   static Value USER_AB_TESTS();
@@ -60,8 +60,8 @@ class Settings {
   static constexpr double TARGET_SCREEN_ASPECT_RATIO = 1.7777777777777777;
 
   // Records that travel between the start-up, the servers and the player's account. Null until they come.
-  static Value& FLASHVARS();  // start parameters
-  static Value& USER_AUTH_DATA();
+  static Value& FLASHVARS();       // start parameters
+  static Value& USER_AUTH_DATA();  // who plays: see Login
   static Value& USER_DATA();
   static Value& ADDITIONAL_DATA();
   static Value& GAME_DATA();
