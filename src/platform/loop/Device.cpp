@@ -7,6 +7,7 @@
 #include <thread>
 #include <utility>
 
+#include "base/Text.h"
 #include "platform/display/Layer.h"
 #include "platform/display/TouchRouter.h"
 #include "platform/graphics/CountingRenderer.h"
@@ -34,6 +35,14 @@ std::int64_t wakeTime(std::int64_t frame) {
   return frameTime(frame) + frame * 1237 % 2000;
 }
 
+// Whoever plays with a server of his own ("run" starts it) has one beside that server's players, too.
+std::vector<Folder> foldersForCopies(const Files& files, const std::string& gameName) {
+  std::vector<Folder> folders{files.storage};
+  if (const auto server = files.documents.folder(Text::toLower(gameName) + "_server"); server.exists(""))
+    folders.push_back(server);
+  return folders;
+}
+
 }  // namespace
 
 std::unique_ptr<Device> Device::open(const std::string& gameName, std::vector<std::string> arguments) {
@@ -46,7 +55,8 @@ std::unique_ptr<Device> Device::open(const std::string& gameName, std::vector<st
 
   DeviceParts parts;
   parts.files = Files::ofDevice(gameName);
-  parts.identity = std::make_unique<DrawnIdentity>(parts.files.documents.folder(gameName + "/documents"));
+  parts.identity = std::make_unique<DrawnIdentity>(parts.files.documents.folder(gameName + "/documents"),
+                                                   foldersForCopies(parts.files, gameName));
   parts.window = std::move(window);
   parts.arguments = std::move(arguments);
   return std::make_unique<Device>(std::move(parts));
@@ -69,7 +79,9 @@ Device::Device(DeviceParts parts)
       _files(std::move(parts.files)),
       _credentials(parts.credentials ? std::move(parts.credentials)
                                      : std::make_unique<MemoryCredentialStore>()),
-      _identity(parts.identity ? std::move(parts.identity) : std::make_unique<DrawnIdentity>(_files.storage)),
+      _identity(parts.identity
+                    ? std::move(parts.identity)
+                    : std::make_unique<DrawnIdentity>(_files.storage, std::vector{_files.documents})),
       _page(std::move(parts.page)),
       _reminders(std::move(parts.reminders)),
       _network(std::move(parts.network)),

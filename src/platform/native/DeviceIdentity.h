@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "platform/files/Folder.h"
 
@@ -18,33 +19,41 @@ class DeviceIdentity {
   virtual bool isKept() { return true; }
 };
 
-// For devices without one: 32 random hexadecimal digits, drawn at the first start and kept in a file.
+// For devices without one: 32 random hexadecimal digits, drawn at the first start. They are kept in a file,
+// with copies in other folders: whoever loses them loses the game.
 class DrawnIdentity : public DeviceIdentity {
  public:
-  explicit DrawnIdentity(Folder folder) : _folder(std::move(folder)) {}
+  explicit DrawnIdentity(Folder folder, std::vector<Folder> copies = {})
+      : _folder(std::move(folder)), _copies(std::move(copies)) {}
   std::string id() override;
   bool isKept() override;
 
- private:
-  bool readId();
+ protected:
+  virtual std::string draw() const;
 
-  Folder _folder;
+ private:
+  std::string stored() const;  // "" if there is none
+  void keep();
+
+  const Folder _folder;
+  const std::vector<Folder> _copies;
   std::string _id;
   bool _isKept = true;
 };
 
-// For phones, whose system tells games apart devices: a digest of what it says. One that says nothing gets a
-// name like any other device.
+// For phones, whose system tells games apart devices: a digest of what it says at the first start. One that
+// says nothing then gets a name like any other device.
 class PhoneIdentity : public DrawnIdentity {
  public:
   // `identifier` asks the system, and gives "" if it says nothing.
-  PhoneIdentity(std::function<std::string()> identifier, Folder folder)
-      : DrawnIdentity(std::move(folder)), _identifier(std::move(identifier)) {}
-  std::string id() override;
+  PhoneIdentity(std::function<std::string()> identifier, Folder folder, std::vector<Folder> copies = {})
+      : DrawnIdentity(std::move(folder), std::move(copies)), _identifier(std::move(identifier)) {}
+
+ protected:
+  std::string draw() const override;
 
  private:
   const std::function<std::string()> _identifier;
-  std::string _digest;
 };
 
 // The same for everybody: for tests alone.

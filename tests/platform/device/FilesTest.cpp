@@ -179,8 +179,42 @@ TEST(FilesTest, ADeviceKeepsTheNameItDrew) {
   EXPECT_EQ(fs::status(place.path / "new/device_id").permissions(),
             fs::perms::owner_read | fs::perms::owner_write)
       << "it is a guest's login";
-  ASSERT_TRUE(folder.write("new/device_id", "../damaged"));
-  EXPECT_EQ(DrawnIdentity(folder.folder("new")).id().size(), 32u);
+}
+
+// A guest's game hangs on it.
+TEST(FilesTest, ADeviceFindsItsNameWhateverHappensToOneFile) {
+  const std::string id(32, 'a'), other(32, 'b');
+  const auto setting = [](const std::string& name, const std::string& value) {
+    return "<settings><setting name=\"" + name + "\" value=\"" + value + "\" /></settings>";
+  };
+  struct {
+    std::string file, copy, settings;
+  } cases[] = {
+      {id, "", ""},
+      {id + "\r\n", "", ""},
+      {"", id, ""},
+      {id.substr(1), id, ""},
+      {"../damaged", id + "\n", ""},
+      {id, other, ""},
+      {"", "", setting("ExternalID", id + "|gst")},
+      {other, "", setting("ExternalID_own", id + "|gst")},
+      {id, "", setting("ExternalID_own", "8|fb")},
+      {id, id, setting("ExternalID_own", other + "|gst")},
+  };
+  for (const auto& [file, copy, settings] : cases) {
+    TestFolder place;
+    const Folder folder(place.path / "documents"), second(place.path / "storage");
+    if (!file.empty()) folder.write("device_id", file);
+    if (!copy.empty()) second.write("device_id", copy);
+    if (!settings.empty()) folder.write("settings.xml", settings);
+    const std::string about = file + " / " + copy + " / " + settings;
+    EXPECT_EQ(DrawnIdentity(folder, {second}).id(), id) << about;
+    folder.remove("settings.xml");
+    EXPECT_EQ(DrawnIdentity(folder, {second}).id(), id) << about;
+    if (copy == other) continue;
+    folder.remove("device_id");
+    EXPECT_EQ(DrawnIdentity(folder, {second}).id(), id) << about;
+  }
 }
 
 TEST(FilesTest, WindowsThatStartTogetherDrawOneName) {
@@ -198,14 +232,16 @@ TEST(FilesTest, WindowsThatStartTogetherDrawOneName) {
   }
 }
 
-TEST(FilesTest, APhoneIsKnownByADigestOfWhatItsSystemSays) {
+TEST(FilesTest, APhoneIsKnownByADigestOfWhatItsSystemSaidFirst) {
   TestFolder place;
-  const Folder folder(place.path);
-  EXPECT_EQ(PhoneIdentity([] { return "abc"; }, folder).id(), "900150983cd24fb0d6963f7d28e17f72");
-  EXPECT_TRUE(folder.list().empty());
-  const auto drawn = PhoneIdentity([] { return ""; }, folder).id();
+  const auto phone = [&](const char* folder, const char* says) {
+    return PhoneIdentity([says] { return says; }, Folder(place.path / folder)).id();
+  };
+  EXPECT_EQ(phone("phone", "abc"), "900150983cd24fb0d6963f7d28e17f72");
+  EXPECT_EQ(phone("phone", ""), "900150983cd24fb0d6963f7d28e17f72") << "it says nothing at one start";
+  const auto drawn = phone("silent", "");
   EXPECT_EQ(drawn.size(), 32u);
-  EXPECT_EQ(PhoneIdentity([] { return ""; }, folder).id(), drawn);
+  EXPECT_EQ(phone("silent", "abc"), drawn);
 }
 
 }  // namespace
