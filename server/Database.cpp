@@ -166,6 +166,11 @@ CREATE TABLE news (
   text TEXT PRIMARY KEY            -- the name of what the player is told at the start, until he plays on
 ) STRICT, WITHOUT ROWID;
 )",
+    // Guests' logins stood in them.
+    R"(
+PRAGMA secure_delete = ON;
+DELETE FROM reports WHERE kind <> 'letter';
+)",
 };
 
 using CannotWrite = Database::CannotWrite;

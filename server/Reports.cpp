@@ -6,15 +6,18 @@
 #include "base/Base64.h"
 #include "base/Json.h"
 #include "base/Text.h"
+#include "base/WithoutSecrets.h"
 #include "base/Zlib.h"
 #include "server/Call.h"
 #include "server/Database.h"
+#include "server/Secrets.h"
 
 namespace ravelo::Reports {
 namespace {
 
-constexpr std::size_t LONGEST_TEXT = 20'000;
-constexpr int KEPT = 500;
+constexpr std::size_t LONGEST_TITLE = 200;
+constexpr int KEPT = 500;                 // of each kind,
+constexpr int MOST_LETTERS = 16'000'000;  // as long as they have no more than these
 constexpr std::size_t MOST_REPORTS = 1000;
 constexpr Json::Limits LARGEST_REPORTS{.size = 4u << 20};
 // A letter is one map of texts. The longest is the log, of which the game keeps 8 MB.
@@ -22,14 +25,22 @@ constexpr Json::Limits LARGEST_LETTER{.depth = 2, .size = 12u << 20};
 
 void insert(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
   call.database.change("INSERT INTO reports (received, kind, title, content) VALUES (?, ?, ?, ?)", call.now,
-                       kind, Text::head(title, LONGEST_TEXT), Text::head(content, LONGEST_TEXT));
+                       kind, withoutSecrets(Text::head(title, LONGEST_TITLE)), withoutSecrets(content));
 }
 
 void keepNewest(const Call& call, std::string_view kind) {
   call.database.change(
-      "DELETE FROM reports WHERE kind = ?1 AND id <="
-      " (SELECT id FROM reports WHERE kind = ?1 ORDER BY id DESC LIMIT 1 OFFSET ?2)",
-      kind, KEPT);
+      "DELETE FROM reports WHERE id IN (SELECT id FROM"
+      " (SELECT id, row_number() OVER newest AS place, sum(length(content)) OVER newest AS letters"
+      "  FROM reports WHERE kind = ?1 WINDOW newest AS (ORDER BY id DESC))"
+      " WHERE place > ?2 OR (place > 1 AND letters > ?3))",
+      kind, KEPT, MOST_LETTERS);
+}
+
+// The player's row, since nothing here may show the name by which he logs in.
+std::string describePlayer(const Call& call, std::string_view identity) {
+  auto rows = call.database.select("SELECT id FROM players WHERE device = ?", Secrets::digest(identity));
+  return rows.next() ? "player: " + std::to_string(rows.integer(0)) + "\n" : "";
 }
 
 Value store(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
@@ -43,7 +54,8 @@ Value store(const Call& call, std::string_view kind, std::string_view title, std
 Value storeCrash(Call& call) {
   const Form& form = call.form;
   return store(call, "crash", form.text("type") + ", " + form.text("version") + " on " + form.text("vendor"),
-               form.text("definition") + "\n" + form.text("e"));
+               form.text("definition") + "\n" + form.text("e") + "\n" +
+                   describePlayer(call, form.text("eid")) + form.text("data"));
 }
 
 Value storeNetworkError(Call& call) {
@@ -61,7 +73,10 @@ Value readLetter(const Form& form) {
 Value storeLetter(Call& call) {
   const Value& letter = call.content;
   if (letter["message"].text().empty()) return Value::map({{"error", "no message"}});
-  return store(call, "letter", letter["email"].toText(), letter["message"].toText());
+  std::string content = letter["message"].toText() + "\n\n" + describePlayer(call, letter["eid"].toText());
+  for (const auto& [name, value] : letter.entries())
+    if (name != "message") content += name + ": " + value.toText() + "\n";
+  return store(call, "letter", letter["email"].toText(), content);
 }
 
 Value readAnalytics(const Form& form) {

@@ -9,8 +9,7 @@ class Form;
 
 // Crashes (exception.php), what goes wrong with social networks (graphproxy.php), letters to the support (the
 // support address) and what analytics are told (analytics.php) go into the table "reports" of the players'
-// file, which keeps the newest of each kind. Logs and account data that come with them are not kept: they may
-// hold keys.
+// file, which keeps the newest of each kind. Everything that comes with them is kept, but no login.
 namespace Reports {
 
 Value storeCrash(Call& call);

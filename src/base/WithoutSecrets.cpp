@@ -1,9 +1,9 @@
-#include "engine/log/Secrets.h"
+#include "base/WithoutSecrets.h"
 
 #include <algorithm>
 #include <array>
 
-namespace ravelo::Secrets {
+namespace ravelo {
 
 namespace {
 
@@ -11,10 +11,11 @@ using namespace std::string_view_literals;
 
 // The last one is what a social network says at a login.
 constexpr std::array KEYS{"authKey"sv, "ak"sv, "auth_key"sv, "AuthKey"sv, "FBauthKey"sv, "external_data"sv};
-// The setup server hands out a guest's key for one of these. Their beginnings still tell players apart.
+// Their beginnings still tell players apart.
 constexpr std::array IDS{"idExternal"sv, "eid"sv,  "fv_eid"sv, "ExternalID"sv,
                          "udid"sv,       "UDID"sv, "gid"sv,    "fv_gid"sv};
 constexpr std::size_t ID_LETTERS_SHOWN = 4;
+constexpr std::size_t LONG_NUMBER = 32;  // digits of a device's identity
 
 template <class Names>
 bool isOneOf(const Names& names, std::string_view name) {
@@ -38,9 +39,28 @@ std::size_t findValue(std::string_view text, std::size_t place) {
   return place;
 }
 
-}  // namespace
+bool isHexDigit(char letter) {
+  return (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'f');
+}
 
-std::string blank(std::string_view text) {
+std::string shortenLongNumbers(std::string_view text) {
+  std::string result;
+  std::size_t copied = 0;
+  for (std::size_t start = 0; start < text.size(); ++start) {
+    if (!isHexDigit(text[start])) continue;
+    auto end = start;
+    while (end < text.size() && isHexDigit(text[end]))
+      ++end;
+    if (end - start >= LONG_NUMBER) {
+      result.append(text, copied, start + ID_LETTERS_SHOWN - copied).append("...");
+      copied = end;
+    }
+    start = end;
+  }
+  return result.append(text, copied);
+}
+
+std::string blankNamedValues(std::string_view text) {
   std::string result;
   std::size_t copied = 0;
   for (std::size_t place = 0; place < text.size();) {
@@ -62,7 +82,13 @@ std::string blank(std::string_view text) {
     result.append(text, copied, shown - copied).append(isKey ? "***" : "...");
     place = copied = end;
   }
-  return copied == 0 ? std::string(text) : result.append(text, copied);
+  return result.append(text, copied);
 }
 
-}  // namespace ravelo::Secrets
+}  // namespace
+
+std::string withoutSecrets(std::string_view text) {
+  return blankNamedValues(shortenLongNumbers(text));
+}
+
+}  // namespace ravelo

@@ -5,13 +5,11 @@
 
 namespace ravelo {
 
-// Keeps what would let a stranger log in as the player out of logs and reports.
-namespace Secrets {
-
-// A text in which the values of auth keys are blanked and those of players' ids shortened, wherever their
-// names stand: "authKey: "x"", "ak=x&", "{"idExternal":"x"}".
-std::string blank(std::string_view text);
-
-}  // namespace Secrets
+// For logs and reports: a text without what would let a stranger log in as the player.
+//
+// Devices' identities, by which guests log in, and the keys of accounts are long hexadecimal numbers. Of each
+// such number only the beginning stays, wherever it stands. Other keys are blanked, and other players' ids
+// shortened, behind their names: "authKey: "x"", "ak=x&", "{"idExternal":"x"}".
+std::string withoutSecrets(std::string_view text);
 
 }  // namespace ravelo

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "TestRun.h"
+#include "base/WithoutSecrets.h"
 #include "engine/log/Debug.h"
-#include "engine/log/Secrets.h"
 
 namespace ravelo {
 
@@ -34,7 +34,7 @@ TEST_F(DebugTest, ShowsNoKeyThatOpensAnAccount) {
   EXPECT_THAT(Debug::getAllLog(), HasSubstr("\"network\":\"gst\""));
 }
 
-TEST(Secrets, LeaveTheRestOfATextAlone) {
+TEST(WithoutSecrets, TheRestOfATextStaysAsItIs) {
   const std::pair<const char*, const char*> texts[] = {
       {"", ""},
       {"speak=loud and take ak", "speak=loud and take ak"},
@@ -42,10 +42,13 @@ TEST(Secrets, LeaveTheRestOfATextAlone) {
       {R"({\"authKey\":\"12\",\"a\":1})", R"({\"authKey\":\"***\",\"a\":1})"},
       {"?external_data=%7B%22login%22%7D&v=1", "?external_data=***&v=1"},
       {"ExternalID [abcdef|gst]", "ExternalID [abcd...]"},
+      {R"({"id":"0123456789abcdef0123456789abcdef|gst","level":7})", R"({"id":"0123...|gst","level":7})"},
+      {R"(\n0123456789abcdef0123456789abcdef%7Cgst)", R"(\n0123...%7Cgst)"},
+      {"id: 0123456789abcdef|gst", "id: 0123456789abcdef|gst"},
       {"authKey: \"\", gid: \"abc\"", "authKey: \"\", gid: \"abc\""},
   };
   for (const auto& [text, shown] : texts)
-    EXPECT_EQ(Secrets::blank(text), shown);
+    EXPECT_EQ(withoutSecrets(text), shown);
 }
 
 }  // namespace

@@ -464,28 +464,54 @@ TEST_F(ServerTest, PromotionsRememberWhatWasSeen) {
   EXPECT_EQ(player.lobby("auth")["account"]["promosHistory"], history);
 }
 
-TEST_F(ServerTest, LettersArriveWithoutTheirSecrets) {
+// Whoever reads them needs all that came with them, but nobody's login.
+TEST_F(ServerTest, LettersAndReportsAreKeptWholeWithoutTheirSecrets) {
   player.enter();
+  const std::string login = "0123456789abcdef0123456789abcdef|gst", log(8u << 20, '?');
   const auto send = [this](const std::string& letter) {
     return player.post("zendesk.php", "", "", {{"p", Base64::encode(Zlib::compress(letter))}});
   };
-  const std::string log(8u << 20, '?');
-  EXPECT_TRUE(send(Json::write(
-      Value::map({{"message", "Hello!"}, {"email", "me"}, {"ak", player.key}, {"debug", log}})))["success"]
-                  .isSuccess());
+  const auto letter = Value::map({{"message", "Hello!"},
+                                  {"email", "me"},
+                                  {"ak", player.key},
+                                  {"eid", login},
+                                  {"userLevel", 7},
+                                  {"data", "{\"moves\":1}"},
+                                  {"debug", "opened by " + login + log + "the end"}});
+  for (int i = 0; i < 3; ++i)
+    EXPECT_TRUE(send(Json::write(letter))["success"].isSuccess());
   EXPECT_TRUE(send("?").has("error"));
   std::string endless = R"({"message": "Hello!", "debug": [[])";
   for (int i = 0; i < 1'000'000; ++i)
     endless += ",[]";
   EXPECT_TRUE(send(endless + "]}").has("error")) << "letters are made of texts";
-  EXPECT_TRUE(
-      player.post("graphproxy.php", "", "", {{"subcode", "103"}, {"p", "e30="}})["success"].isSuccess());
+  player.post("graphproxy.php", "", "", {{"subcode", "103"}, {"p", Base64::encode(login)}});
+  player.post("exception.php", "", "", {{"type", "uncaught"}, {"eid", login}, {"data", "what was before"}});
+  player.post("analytics.php", "", "",
+              {{"ak", player.key},
+               {"reports", R"([{"service": "a", "kind": "b", "content": {"id": ")" + login + R"("}}])"}});
+
   server.close();
+  {
+    Database file(server.playersFile());
+    const auto read = [&](std::string_view kind) {
+      auto rows = file.select("SELECT content FROM reports WHERE kind = ?", kind);
+      std::vector<std::string> contents;
+      while (rows.next())
+        contents.push_back(rows.text(0));
+      return contents;
+    };
+    const auto letters = read("letter");
+    ASSERT_EQ(letters.size(), 1u) << "long ones give way to the newest";
+    for (const char* part : {"Hello!\n", "player: 1\n", "userLevel: 7\n", "{\"moves\":1}", "?the end"})
+      EXPECT_NE(letters[0].find(part), std::string::npos) << part;
+    EXPECT_THAT(read("crash"), testing::ElementsAre(testing::EndsWith("player: 1\nwhat was before")));
+    EXPECT_THAT(read("analytics"), testing::ElementsAre(R"({"id":"0123...|gst"})"));
+  }
   std::ifstream stream(server.playersFile(), std::ios::binary);
   const std::string file{std::istreambuf_iterator<char>(stream), {}};
-  EXPECT_THAT(file, testing::HasSubstr("Hello!"));
-  EXPECT_THAT(file, testing::Not(testing::HasSubstr(player.key)));
-  EXPECT_THAT(file, testing::Not(testing::HasSubstr("0123456789abcdef0123456789abcdef")));
+  EXPECT_EQ(file.find(player.key), file.npos);
+  EXPECT_EQ(file.find("0123456789abcdef0123456789abcdef"), file.npos);
   server.start();
 }
 

@@ -4,8 +4,8 @@
 
 #include "base/Date.h"
 #include "base/TracerExtended.h"
+#include "base/WithoutSecrets.h"
 #include "engine/core/Run.h"
-#include "engine/log/Secrets.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -29,7 +29,7 @@ std::string Debug::addDebugPrefix(std::string_view type, std::string_view text) 
 
 void Debug::tracer(std::string line) {
   auto& self = Run::get<Debug>();
-  line = Secrets::blank(line);
+  line = withoutSecrets(line);
   if (self._output) self._output(line);
   if (auto* page = Run::device().page()) page->call("zebDebugAddString", Value::list({line}));
   self._size += line.size();
@@ -55,7 +55,7 @@ void Debug::setOutput(std::function<void(std::string_view)> output) {
 
 void Debug::appendSuperLog(const Value& value) {
   const auto text = value.isText() ? std::string(value.text()) : TracerExtended::obj(value);
-  Run::get<Debug>()._superLog += Secrets::blank(text) + "\n";
+  Run::get<Debug>()._superLog += withoutSecrets(text) + "\n";
 }
 
 std::string Debug::getSuperLog() {

@@ -4,11 +4,11 @@
 #include <utility>
 
 #include "base/JsonUtil.h"
+#include "base/WithoutSecrets.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
-#include "engine/log/Secrets.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/Versions.h"
 #include "engine/transport/Http.h"
@@ -99,9 +99,9 @@ void Exception::report(std::string_view type, std::string_view definition, const
   if (std::exchange(reports.hasOne, true)) return;
   const auto report = Value::map({
       {"type", type.empty() ? "unknown" : type},
-      {"definition", Secrets::blank(definition)},
-      {"e", Secrets::blank(error.text)},
-      {"data", Secrets::blank(data.isNone() ? Debug::getAllLog("\n") : toText(data))},
+      {"definition", withoutSecrets(definition)},
+      {"e", withoutSecrets(error.text)},
+      {"data", withoutSecrets(data.isNone() ? Debug::getAllLog("\n") : toText(data))},
   });
   if (reports.isServerKnown)
     sendException(report);
