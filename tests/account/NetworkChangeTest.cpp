@@ -162,6 +162,13 @@ TEST_F(NetworkChangeTest, ANetworkThatIsNeverReadyKeepsNobodyWaiting) {
   EXPECT_TRUE(SocialNetwork::isFacebook());
   EXPECT_EQ(Settings::USER_AUTH_DATA()["authKey"].text(), "his");
   EXPECT_EQ(endOf(connect), "SOCIAL_NETWORK_NOT_CHANGED") << "a guest can choose again";
+
+  int questions = 0;
+  SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_USER_ID_RECEIVED,
+                                  listener([&](const Event&) { ++questions; }));
+  SocialNetwork::getSNProcesor("fb").setReady(true);
+  turns(30);
+  EXPECT_EQ(questions, 0) << "nobody is asked in the middle of the game";
 }
 
 TEST_F(NetworkChangeTest, ThePlayerSeesBothGamesAndKeepsOne) {

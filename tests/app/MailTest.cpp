@@ -166,6 +166,13 @@ TEST_F(MailBetweenFriends, WithoutTheServerThePlayerHearsOfIt) {
   EXPECT_EQ(Framework::user().Money(), 40);
 }
 
+TEST_F(MailBetweenFriends, WhoseGiftCantBeSentIsTold) {
+  const auto box = HeadlessGame::textsOf({"ERROR", "REQUEST_ERROR_DESCRIPTION", "OK"});
+  server.misbehave(BadServer::Manner::HANGS_UP, "send_message");
+  MessageCenter::sendGift({friendsId}, "life");
+  EXPECT_TRUE(happens([&] { return HeadlessGame::openBox() == box; }));
+}
+
 TEST_F(MailBetweenFriends, AGiftThatIsTakenTwiceComesOnce) {
   realServer.edit("UPDATE players SET lives = 1, life_time = unixepoch()");
   CommonVariables::MainApp().updateUserData();

@@ -87,11 +87,14 @@ TEST(MailPanel, ListsWhatFriendsSendAndAskFor) {
   EXPECT_EQ(told, Locale::T("max_lives_description"));
 
   // What was answered leaves. Other rows stay as they are, since a finger may be on them.
+  const int parts = panel.MC()->childCount();
   CommonVariables::UsersMessages().remove({9, 10});
   screen.turns(1);
+  EXPECT_EQ(panel.MC()->childCount(), parts + 1) << "a heart flies to the others";
   EXPECT_EQ(list->childCount(), 6) << "it takes its time";
-  screen.seconds(0.5);
+  screen.seconds(0.6);
   EXPECT_EQ(list->childCount(), 5);
+  EXPECT_EQ(panel.MC()->childCount(), parts);
   CommonVariables::UsersMessages().remove({14});
   EXPECT_EQ(list->childCount(), 5) << "one of two requests is left";
   EXPECT_EQ(list->children().front(), row);
