@@ -325,7 +325,7 @@ bool Database::isOwn() {
   const Transaction transaction(*this);  // a second server may be making the tables
   const std::size_t steps = version();
   if (steps == 0) return columns().empty();
-  if (steps > MIGRATIONS.size()) throw std::runtime_error("players' file: written by a newer server");
+  if (steps > MIGRATIONS.size()) throw WrittenByNewerServer();
   Database model;
   model.open(":memory:");
   model.upgrade(steps);

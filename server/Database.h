@@ -27,6 +27,10 @@ class Database {
   struct CannotWrite : std::runtime_error {
     using std::runtime_error::runtime_error;
   };
+  // The file is as good as ever, but an older server can't read it.
+  struct WrittenByNewerServer : std::runtime_error {
+    WrittenByNewerServer() : std::runtime_error("players' file: written by a newer server") {}
+  };
 
   // A damaged file is put aside under another name, and what can be read of it goes into a new one; the table
   // "news" tells the player what is missing. Where nothing can be written, the game goes on from what the

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <thread>
 
+#include "server/Database.h"
 #include "server/GameServer.h"
 
 namespace {
@@ -18,6 +19,8 @@ constexpr std::string_view USAGE =
     "Prints its address as one line. Port and key are new each time unless they are given.\n"
     "Tests play on another day: its clocks are ahead of the machine's by SECONDS.\n"
     "A social network that signs its logins with the network key can bring players.\n";
+
+constexpr int WRITTEN_BY_NEWER_SERVER = 3;  // "run" tells the player
 
 }  // namespace
 
@@ -48,6 +51,9 @@ int main(int count, char** arguments) {
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());
     server.stop();
     serving.join();
+  } catch (const ravelo::Database::WrittenByNewerServer& problem) {
+    std::cerr << problem.what() << std::endl;
+    return WRITTEN_BY_NEWER_SERVER;
   } catch (const std::exception& problem) {
     std::cerr << problem.what() << std::endl;
     return 1;

@@ -85,6 +85,16 @@ void MobileShell::begin(std::function<void()> goOn) {
   isOnPage() ? startApplication() : getGameData();
 }
 
+void MobileShell::refuse(const std::string& problem) {
+  describeBuild();
+  Settings::setSetting("LANGUAGE", CapabilitiesFW::getLanguage());
+  MobilePreloader::show();
+  MobilePreloader::hideProgressMc();
+  MobileMessage::show(
+      {.title = "oops", .message = problem, .yes = {"ok", [] { Run::device().exit(); }}});
+  Debug::fatal("The game can't start: " + problem);
+}
+
 void MobileShell::describeBuild() {
   Settings::setSetting("PNAME", "ravelo");
   Settings::MOBILE() = !isOnPage();

@@ -18,6 +18,7 @@ class MobileShell : public Lifetime {
 
   // `goOn` follows.
   void begin(std::function<void()> goOn);
+  void refuse(const std::string& problem);  // the name of a start-up text
 
  private:
   void describeBuild();

@@ -19,6 +19,8 @@ class StartUp : public Lifetime {
   explicit StartUp(std::string setupServer = {}) : _shell(std::move(setupServer)) {}
 
   void begin();
+  // In place of that: says what keeps the game from starting, and ends it.
+  void refuse(const std::string& problem) { _shell.refuse(problem); }
 
  private:
   void startApplication();

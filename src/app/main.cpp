@@ -52,9 +52,10 @@ int main(int count, char** arguments) {
     const char* server = std::getenv("RAVELO_SERVER");  // "run" starts one
     Settings::OFFLINE_BEHAVIOUR() = std::getenv("RAVELO_OFFLINE") != nullptr;
     StartUp start(server ? server : "");
-    start.begin();
+    const char* problem = std::getenv("RAVELO_PROBLEM");  // why "run" has none
+    problem ? start.refuse(problem) : start.begin();
     device->run();
-    return 0;
+    return problem ? 1 : 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s can't start: %s\n", ApplicationDescriptor::NAME, error.what());
     return 1;

@@ -75,7 +75,10 @@ class RunScript : public testing::Test {
     close(lines[1]);
     std::FILE* output = fdopen(lines[0], "r");
     Play play;
-    for (char line[1024]; !play.log.ends_with(" >> Ready\n") && std::fgets(line, sizeof line, output);)
+    const auto isUp = [&] {
+      return play.log.ends_with(" >> Ready\n") || play.log.find(" >> The game can't start") != play.log.npos;
+    };
+    for (char line[1024]; !isUp() && std::fgets(line, sizeof line, output);)
       play.log += line;
     std::fclose(output);  // the game goes on when nobody reads its log
     if (whenReady) whenReady();
@@ -161,9 +164,9 @@ TEST_F(RunScript, TellsWhatIsWrong) {
 
   fs::create_directories(home / "ravelo_server");
   ServerProgram::edit(home / "ravelo_server/players.db", "PRAGMA user_version = 1000");
-  const auto alone = play(0);
+  const auto alone = play(SIGTERM);  // a window says it until it is closed
   EXPECT_NE(alone.status, 0);
-  EXPECT_NE(alone.log.find("The game server can't start."), std::string::npos) << alone.log;
+  EXPECT_NE(alone.log.find("The game can't start: game_is_older"), std::string::npos) << alone.log;
 }
 
 }  // namespace
