@@ -46,6 +46,7 @@ struct Call {
   const Value& content;              // what the action's own reader has found in the form
   std::int64_t now;                  // unix seconds
   std::string_view networkKey = {};  // by which a social network signs its logins
+  bool isAtHome = false;             // all its players are the one who has started it
   Player player{};
 };
 

@@ -21,11 +21,9 @@ constexpr bool ONCE = true;
 constexpr bool CAN_WAIT = true;
 
 constexpr Action SETUP[] = {
-    {"getGameData", Setup::sendGameData},
-    {"getUserData", Setup::sendAccount, !ONCE, Setup::readRecord},
-    {"loadUserAuthData", Setup::sendKey},
-    {"changeNetwork", Networks::change},
-    {"setActiveBalance", Networks::chooseBalance},
+    {"getGameData", Setup::sendGameData}, {"getUserData", Setup::sendAccount, !ONCE, Setup::readRecord},
+    {"loadUserAuthData", Setup::sendKey}, {"takeFoundGame", Setup::giveFoundGame},
+    {"changeNetwork", Networks::change},  {"setActiveBalance", Networks::chooseBalance},
     {"disconnect", Networks::leave},
 };
 

@@ -59,7 +59,8 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
 // One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
 struct GameServer::State {
   State(int wantedPort, const std::string& key, const std::filesystem::path& dataFolder,
-        const std::filesystem::path& contentFolder, const ClocksAhead& clocksAhead, std::string networkSecret)
+        const std::filesystem::path& contentFolder, const ClocksAhead& clocksAhead, std::string networkSecret,
+        bool servesOnePlayer)
       : path("/ravelo/" + (key.empty() ? Secrets::randomHex(16) : key) + '/'),
         server(LARGEST_REQUEST,
                [this](const httplib::Request& request) { return comesFromTheGame(request, port, path); }),
@@ -68,7 +69,8 @@ struct GameServer::State {
         tables(Tables::read(contentFolder, host, path)),
         database(prepared(dataFolder)),
         ahead(clocksAhead),
-        networkKey(std::move(networkSecret)) {
+        networkKey(std::move(networkSecret)),
+        isAtHome(servesOnePlayer) {
     // The address is a new one each time, so the game knows the server by its players.
     tables.gameConfig.set("SERVER_ID",
                           Secrets::digest(std::filesystem::weakly_canonical(dataFolder).string()));
@@ -83,12 +85,13 @@ struct GameServer::State {
   Database database;
   const ClocksAhead ahead;
   const std::string networkKey;
+  const bool isAtHome;
 };
 
 GameServer::GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
                        const std::filesystem::path& contentFolder, const ClocksAhead& ahead,
-                       const std::string& networkKey)
-    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder, ahead, networkKey)) {
+                       const std::string& networkKey, bool isAtHome)
+    : _state(std::make_unique<State>(port, key, dataFolder, contentFolder, ahead, networkKey, isAtHome)) {
   route();
 }
 
@@ -155,8 +158,8 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
     Database::Transaction transaction(database);
     const auto machineTime = static_cast<std::int64_t>(Date::now() / 1000) + _state->ahead.clock;
     const auto uptime = Clock::uptime() + _state->ahead.uptime;
-    Call call{database,          _state->tables, form, content, Clock::now(database, machineTime, uptime),
-              _state->networkKey};
+    Call call{database,           _state->tables,  form, content, Clock::now(database, machineTime, uptime),
+              _state->networkKey, _state->isAtHome};
     if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField), action->canWait))
       return refuse("key");
     if (action->once) {

@@ -24,7 +24,8 @@ class GameServer {
   // not the server behind it.
   GameServer(int port, const std::string& key, const std::filesystem::path& dataFolder,
              const std::filesystem::path& contentFolder, const ClocksAhead& ahead = {},
-             const std::string& networkKey = {});  // with the key of a social network its players can log in
+             const std::string& networkKey = {},  // with the key of a social network its players can log in
+             bool isAtHome = false);              // offers a new device the game of another one
   ~GameServer();
 
   std::string address() const;  // "http://127.0.0.1:40123/ravelo/<key>/"

@@ -44,17 +44,35 @@ Value userData(Call& call) {
   return Accounts::serverTimes(call, Value::map({{"account", account}}));
 }
 
+// Whoever has won a level plays this game, and no other.
+bool isBegun(const Player& player) {
+  return player.level > 1;
+}
+
+// The best game of another device. Its player may have lost that device's name, or moved here with his data.
+Value findGame(const Call& call) {
+  auto rows = call.database.select(
+      "SELECT id, level, last_visit FROM players WHERE id <> ? AND level > 1"
+      " ORDER BY level DESC, last_visit DESC LIMIT 1",
+      call.player.id);
+  if (!rows.next()) return Value::map({{"id", 0}, {"level", 0}});
+  return Value::map({{"id", rows.integer(0)}, {"level", rows.integer(1)}, {"lastVisit", rows.integer(2)}});
+}
+
 }  // namespace
 
 Value sendGameData(Call& call) {
   Value config = call.tables.gameConfig.clone();
   config.set("SERVER_TIME", call.now);
   config.set("MESSAGE_AT_START", newsFor(call));
+  if (call.isAtHome) config.set("NEW_GAME", false);
   Value answer = Value::map({{"gameConfig", config}});
   if (call.form.has("loadUserAuthData")) {
     Value key = sendKey(call);
     if (!key.has("authKey")) return key;
     answer.set("userAuthData", key);
+    if (call.isAtHome && Accounts::login(call, key["authKey"].toText()) && !isBegun(call.player))
+      config.set("NEW_GAME", findGame(call));
   }
   if (!call.form.has("ak")) return answer;
 
@@ -94,6 +112,26 @@ Value sendAccount(Call& call) {
 Value sendKey(Call& call) {
   const Value key = Accounts::enter(call, call.form.text("eid"));
   return key.isMap() ? key : refusal("identity");
+}
+
+Value giveFoundGame(Call& call) {
+  if (!call.isAtHome || !Accounts::login(call, sendKey(call)["authKey"].toText())) return refusal("game");
+  if (isBegun(call.player)) return Value::map({{"success", true}});  // asked again after a lost answer
+  const int found = findGame(call)["id"].toInt();
+  if (found == 0) return refusal("game");
+  // The two change their devices. No device may have two games, not even for a moment.
+  const auto deviceOf = [&](std::int64_t player) {
+    auto rows = call.database.select("SELECT device FROM players WHERE id = ?", player);
+    return rows.next() ? rows.text(0) : "";
+  };
+  const auto setDevice = [&](std::int64_t player, const std::string& device) {
+    call.database.change("UPDATE players SET device = ? WHERE id = ?", device, player);
+  };
+  const std::string here = deviceOf(call.player.id), there = deviceOf(found);
+  setDevice(call.player.id, "");
+  setDevice(found, here);
+  setDevice(call.player.id, there);
+  return Value::map({{"success", true}});
 }
 
 }  // namespace ravelo::Setup

@@ -17,6 +17,9 @@ Value sendGameData(
 Value sendAccount(Call& call);
 Value readRecord(const Form& form);
 Value sendKey(Call& call);  // loadUserAuthData
+// takeFoundGame: a device that has won no level yet goes on with the game of another one, of which NEW_GAME
+// in the configuration has told.
+Value giveFoundGame(Call& call);
 
 }  // namespace Setup
 }  // namespace ravelo

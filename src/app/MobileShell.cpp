@@ -14,6 +14,7 @@
 #include "account/server/SetupLoader.h"
 #include "account/server/WaitingCalls.h"
 #include "base/Amf3.h"
+#include "base/Date.h"
 #include "base/Json.h"
 #include "base/JsonUtil.h"
 #include "base/StringUtils.h"
@@ -33,14 +34,17 @@
 #include "engine/settings/SettingsMobile.h"
 #include "engine/settings/Versions.h"
 #include "engine/setup/GameData.h"
+#include "engine/setup/Urls.h"
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/MobileMessage.h"
 #include "engine/start/MobilePopups.h"
 #include "engine/start/MobilePreloader.h"
 #include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/ExternalInterfaceManager.h"
+#include "engine/transport/Http.h"
 #include "engine/transport/HttpChecker.h"
 #include "platform/display/Layer.h"
+#include "platform/http/HttpClient.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -90,8 +94,7 @@ void MobileShell::refuse(const std::string& problem) {
   Settings::setSetting("LANGUAGE", CapabilitiesFW::getLanguage());
   MobilePreloader::show();
   MobilePreloader::hideProgressMc();
-  MobileMessage::show(
-      {.title = "oops", .message = problem, .yes = {"ok", [] { Run::device().exit(); }}});
+  MobileMessage::show({.title = "oops", .message = problem, .yes = {"ok", [] { Run::device().exit(); }}});
   Debug::fatal("The game can't start: " + problem);
 }
 
@@ -199,7 +202,42 @@ void MobileShell::getGameData() {
   SetupLoader::loadSettings(false, true);
 }
 
+// A server of the player's own may know less than the device, or more. A new game begins only when he has
+// heard of it.
 void MobileShell::getSettingsDone() {
+  const auto newGame = Settings::getSetting("NEW_GAME", false);
+  if (!newGame.isMap() || !isOwnMachine(Settings::SERVER_FOR_INITIAL_DATA())) return enter();
+  if (newGame["level"].toInt() > 0) return offerGame(newGame);
+  const int level = DeviceSettingsManager::getUserVO()["Level"].toInt();
+  level > 1 ? tellLoss(level) : enter();
+}
+
+void MobileShell::offerGame(const Value& found) {
+  auto text = MobileSetup::hardcodedToken("game_is_found", Settings::LANGUAGE());
+  text = Text::replaceAll(text, "{level}", found["level"].toText());
+  text = Text::replaceAll(text, "{date}", Date::format(found["lastVisit"].toNumber() * 1000, "yyyy-MM-dd"));
+  const auto take = [this] {
+    const auto fields =
+        Value::map({{"act", "takeFoundGame"}, {"eid", Settings::USER_AUTH_DATA()["idExternal"]}});
+    const auto onError = alive([this](const Value&) { onConnectionError(); });
+    Http::SyncRequest(Urls::SETUP_URL(), fields, alive([this](const Value&) { getGameData(); }), {}, onError,
+                      onError, {.useSuffix = false});
+  };
+  MobileMessage::show({.title = "message",
+                       .message = text,
+                       .yes = {"yes", alive(take)},
+                       .no = {"no", alive([this] { enter(); })}});
+}
+
+void MobileShell::tellLoss(int level) {
+  const auto text = MobileSetup::hardcodedToken("game_is_lost", Settings::LANGUAGE());
+  MobileMessage::show({.title = "oops",
+                       .message = Text::replaceAll(text, "{level}", std::to_string(level)),
+                       .yes = {"continue", alive([this] { enter(); })},
+                       .no = {"exit", [] { Run::device().exit(); }}});
+}
+
+void MobileShell::enter() {
   // Without a server nobody can log in or out: who was here last plays on.
   if (Settings::FB_ENABLED() && Framework::userRegistered())
     return MobilePreConnectToFacebook::enter(alive([this] { startApplication(); }));

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/Lifetime.h"
+#include "base/Value.h"
 
 namespace ravelo {
 
@@ -29,6 +30,9 @@ class MobileShell : public Lifetime {
   void nameThePlayer();
   void getGameData();
   void getSettingsDone();
+  void offerGame(const Value& found);
+  void tellLoss(int level);
+  void enter();
   void onConnectionError();
   void onLoginFailed();
   void startApplication();

@@ -51,7 +51,8 @@ void ServerProgram::start() {
     dup2(output[1], STDOUT_FILENO);
     execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--key", "test", "--data", _folder.c_str(),
           "--content", _content.c_str(), "--clock-ahead", std::to_string(_clockAhead).c_str(),
-          "--uptime-ahead", std::to_string(_uptimeAhead).c_str(), "--network-key", NETWORK_KEY, nullptr);
+          "--uptime-ahead", std::to_string(_uptimeAhead).c_str(), "--network-key", NETWORK_KEY, "--at-home",
+          _isAtHome ? "yes" : "no", nullptr);
     _exit(127);
   }
   ::close(input[0]);

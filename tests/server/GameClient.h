@@ -36,8 +36,9 @@ class ServerProgram {
   // The next start finds the machine's clock ahead by so many seconds, or behind.
   void setClockAhead(std::int64_t seconds) { _clockAhead = seconds; }
   void passTime(std::int64_t seconds) { _clockAhead += seconds, _uptimeAhead += seconds; }
-  void kill();  // as a crash would
-  int close();  // as the game does when it ends; the exit code
+  void setAtHome() { _isAtHome = true; }  // from the next start on, as "run" starts it
+  void kill();                            // as a crash would
+  int close();                            // as the game does when it ends; the exit code
   void fillDisk(bool isFull = true) const;
 
   // Of the server that was made last: the games of this test play with the same.
@@ -59,6 +60,7 @@ class ServerProgram {
   int _input = -1;
   int _port = 0;
   std::int64_t _clockAhead = 0, _uptimeAhead = 0;
+  bool _isAtHome = false;
 };
 
 // One device that speaks to the server as the game does.
