@@ -23,6 +23,8 @@ class HomeTest : public testing::Test {
     server.start();
   }
 
+  static constexpr int SECONDS_TO_SAVE = 6;  // the device's record
+
   // What the game asks before it begins, answered with a key; "" if it begins at once.
   std::string start(const TestFolder& device, int answer = Key::ENTER) {
     HeadlessGame game(device.path, server.address());
@@ -35,6 +37,7 @@ class HomeTest : public testing::Test {
       return Framework::applicationIsReady();
     }));
     level = Framework::user().Level();
+    game.turns(SECONDS_TO_SAVE * 30);
     return question;
   }
 
