@@ -42,19 +42,6 @@ constexpr std::string_view NEED_TO_SHOW_CONNECT_TO_SOCIAL_NETWORK =
     "SocialNetworkEvents::NEED_TO_SHOW_CONNECT_TO_SOCIAL_NETWORK";
 constexpr std::string_view PERMISSIONS_UPDATED = "SocialNetworkEvents::PERMISSIONS_UPDATED";
 
-// A network's processor may have use for these words. Today none raises them, and nobody waits for them.
-constexpr std::string_view EXTERNAL_BALANCE_LOADED = "SocialNetworkEvents::EXTERNAL_BALANCE_LOADED";
-constexpr std::string_view FORCE_LOGIN = "SocialNetworkEvents::FORCE_LOGIN";
-constexpr std::string_view DISCONNECTED = "SocialNetworkEvents::DISCONNECTED";
-constexpr std::string_view UPDATE_STATUS_ONLINE = "SocialNetworkEvents::UPDATE_STATUS_ONLINE";
-constexpr std::string_view CLOSE_MAIL_BLOCK = "SocialNetworkEvents::CLOSE_MAIL_BLOCK";
-constexpr std::string_view SHARED = "SocialNetworkEvents::SHARED";
-constexpr std::string_view ON_CONNECT_TO_FACEBOOK_CLICKED =
-    "SocialNetworkEvents::ON_CONNECT_TO_FACEBOOK_CLICKED";
-constexpr std::string_view FACEBOOK_IS_ELIGIBLE_PROMO_LOADED =
-    "SocialNetworkEvents::FACEBOOK_IS_ELIGIBLE_PROMO_LOADED";
-constexpr std::string_view NEED_TO_RELOGIN = "SocialNetworkEvents::NEED_TO_RELOGIN";
-
 }  // namespace SocialNetworkEvents
 
 }  // namespace ravelo
