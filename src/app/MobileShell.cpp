@@ -206,7 +206,8 @@ void MobileShell::getGameData() {
 // heard of it.
 void MobileShell::getSettingsDone() {
   const auto newGame = Settings::getSetting("NEW_GAME", false);
-  if (!newGame.isMap() || !isOwnMachine(Settings::SERVER_FOR_INITIAL_DATA())) return enter();
+  const bool isHere = Framework::userRegistered() && isOwnMachine(Settings::SERVER_FOR_INITIAL_DATA());
+  if (!newGame.isMap() || !isHere) return enter();
   if (newGame["level"].toInt() > 0) return offerGame(newGame);
   const int level = DeviceSettingsManager::getUserVO()["Level"].toInt();
   level > 1 ? tellLoss(level) : enter();
@@ -215,7 +216,8 @@ void MobileShell::getSettingsDone() {
 void MobileShell::offerGame(const Value& found) {
   auto text = MobileSetup::hardcodedToken("game_is_found", Settings::LANGUAGE());
   text = Text::replaceAll(text, "{level}", found["level"].toText());
-  text = Text::replaceAll(text, "{date}", Date::format(found["lastVisit"].toNumber() * 1000, "yyyy-MM-dd"));
+  const auto date = Date::format(found["lastVisit"].toNumber() * 1000, "yyyy-MM-dd");
+  text = Text::replaceAll(text, "{date}", Text::replaceAll(date, "-", "\u2011"));  // on one line
   const auto take = [this] {
     const auto fields =
         Value::map({{"act", "takeFoundGame"}, {"eid", Settings::USER_AUTH_DATA()["idExternal"]}});

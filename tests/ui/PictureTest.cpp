@@ -1,8 +1,11 @@
 #include "EveryPlayer.h"
 #include "account/friends/MobilePreConnectToFacebook.h"
 #include "account/friends/MobilePreConnectToFacebookChooseLogin.h"
+#include "base/Text.h"
+#include "engine/device/MobileSetup.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
+#include "engine/start/MobileMessage.h"
 #include "engine/start/MobilePopups.h"
 #include "engine/start/MobilePreloader.h"
 #include "platform/display/Layer.h"
@@ -87,12 +90,22 @@ TEST(Picture, TheStartIsReadByAll) {
       screen.device->keyboard().release({.keyCode = key});
     };
   };
+  const auto ask = [](std::string_view name) {
+    auto text = MobileSetup::hardcodedToken(name, Settings::LANGUAGE());
+    text = Text::replaceAll(Text::replaceAll(text, "{level}", "1280"), "{date}", "2028\u201112\u201128");
+    MobileMessage::show({.title = "oops", .message = text, .yes = {"continue"}, .no = {"exit"}});
+  };
   MobilePreloader::show();
   EveryPlayer::look(
       screen,
       {{"start_loading", [] { MobilePreloader::setText(Locale::T("TEXT_LOADING")); }, 0.2, [] {}},
        {"start_connection", [] { MobilePopups::onConnectionError(); }, 0.2, press(Key::ENTER)},
        {"start_update", [] { MobilePopups::clientUpdateAvailable(); }, 0.2, press(Key::BACK)},
+       {"start_found", [&] { ask("game_is_found"); }, 0.2, press(Key::BACK)},
+       {"start_lost", [&] { ask("game_is_lost"); }, 0.2, press(Key::BACK)},
+       {"start_older",
+        [] { MobileMessage::show({.title = "oops", .message = "game_is_older", .yes = {"ok"}}); }, 0.2,
+        press(Key::ENTER)},
        {"start_login", [] { MobilePreConnectToFacebook::enter([] {}); }, 1, press(Key::BACK)},
        {"start_balance",
         [] {
