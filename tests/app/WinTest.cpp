@@ -26,12 +26,15 @@ namespace {
 // A newcomer in the first level, who follows the hints until the goal is reached.
 class Winner {
  public:
-  explicit Winner(const ServerProgram& server) : _server(server) { launch(); }
+  explicit Winner(const ServerProgram& server, bool canPlayOffline = false)
+      : _server(server), _canPlayOffline(canPlayOffline) {
+    launch();
+  }
 
   void launch() {
     game.reset();
-    game =
-        std::make_unique<HeadlessGame>(_folder, _server.address(), std::chrono::seconds(30), nullptr, true);
+    game = std::make_unique<HeadlessGame>(_folder, _server.address(), std::chrono::seconds(30), nullptr,
+                                          _canPlayOffline);
     EXPECT_TRUE(game->happens([] { return Framework::applicationIsReady(); }));
   }
   // The next game finds what a killed one leaves behind: the files as they are in this very moment.
@@ -67,17 +70,19 @@ class Winner {
   const TestFolder _home;
   std::filesystem::path _folder = _home.path / "game";
   const ServerProgram& _server;
+  const bool _canPlayOffline;
 };
 
 TEST(WonLevel, CountsHoweverTheGameEnds) {
   const ServerProgram server(SHIPPED_CONTENT);
   const struct {
     int turns;
-    bool isKilled;
-  } cases[] = {{0, true}, {0, false}, {40, true}, {40, false}};
-  for (const auto& [turns, isKilled] : cases) {
-    SCOPED_TRACE(std::to_string(turns) + (isKilled ? " turns, killed" : " turns, closed"));
-    Winner player(server);
+    bool isKilled, canPlayOffline;
+  } cases[] = {{0, true, false}, {0, false, false}, {40, true, false}, {40, false, true}, {0, true, true}};
+  for (const auto& [turns, isKilled, canPlayOffline] : cases) {
+    SCOPED_TRACE(std::to_string(turns) + (isKilled ? " turns, killed" : " turns, closed") +
+                 (canPlayOffline ? ", in a build that goes on without a server" : ""));
+    Winner player(server, canPlayOffline);
     player.reachGoal();
     player.game->turns(turns);
     const auto result = Winner::result();
