@@ -227,6 +227,13 @@ struct CurlClient::Engine {
       toCancel.swap(cancelled);
     }
     for (auto& transfer : toStart) {
+      // Of "lobby.php" alone a server's name would be made, and looked for.
+      if (transfer->request.url.find("://") == std::string::npos) {
+        HttpReply reply;
+        reply.error = "The address names no server";
+        finish(*transfer, std::move(reply));
+        continue;
+      }
       setUp(*transfer);
       transfer->start = transfer->lastSign = SteadyClock::now();
       curl_multi_add_handle(multi, transfer->curl.get());
