@@ -65,7 +65,7 @@ class Oversights {
     const LevelVariantsConfig& goal = config->levelVariant;
     if (goal.type == LevelType::COLLECTOR) {
       const Value& targets = _level["collectorTargets"];
-      if (targets.size() == 0) say("\"collectorTargets\" is missing");
+      if (targets.size() == 0) return say("\"collectorTargets\" is missing");
       for (const Value& target : targets.items())
         checkCount(target, "count");
       for (const CollectorTarget& target : goal.collectorTargets)
