@@ -68,12 +68,12 @@ class References {
   // English stands in for languages that lack a text (Content::untranslated), and nothing for English.
   void checkTexts() {
     for (const auto& [token, texts] : _content.tokens.entries())
-      expectText(token, texts);
+      expectEnglish(token, texts);
     for (const auto& [post, fields] : _content.viralTokens.entries())
       for (const auto& [field, texts] : fields.entries())
-        expectText(post + "." + field, texts);
+        expectEnglish(post + "." + field, texts);
   }
-  void expectText(const std::string& name, const Value& texts) {
+  void expectEnglish(const std::string& name, const Value& texts) {
     expect(texts.has("en"), "texts/en.json", "\"" + name + "\" is missing");
   }
 
