@@ -4,6 +4,7 @@
 #undef REFUSED  // a macro of the system's resolver
 
 #include <atomic>
+#include <filesystem>
 #include <functional>
 #include <set>
 #include <string>
@@ -11,6 +12,7 @@
 #include <utility>
 
 #include "base/Json.h"
+#include "platform/files/Folder.h"
 
 namespace ravelo {
 
@@ -47,7 +49,17 @@ class Bank {
     _server.stop();
     _thread.join();
   }
-  std::string host() const { return "127.0.0.1:" + std::to_string(_port); }
+
+  // A copy of the content, by which a game server sends its players here to pay.
+  void copyContent(const std::string& original, const std::filesystem::path& copy) const {
+    std::filesystem::create_directories(copy);
+    std::filesystem::copy(original, copy, std::filesystem::copy_options::recursive);
+    const Folder tables(copy / "data");
+    Value config = Json::parse(tables.read("game_config.json").value());
+    config.set("BILLING_SERVER", "127.0.0.1:" + std::to_string(_port));
+    config.set("MODE", "DEVELOP");
+    tables.write("game_config.json", Json::write(config));
+  }
 
   std::atomic<bool> isDown = false;
 

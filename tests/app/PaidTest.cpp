@@ -10,14 +10,12 @@
 #include "HeadlessGame.h"
 #include "account/billing/BillingProcessor.h"
 #include "account/player/FwUser.h"
-#include "base/Text.h"
 #include "engine/StandInNetwork.h"
 #include "engine/TestPage.h"
 #include "engine/core/Framework.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/transport/Http.h"
 #include "platform/display/Stage.h"
-#include "platform/files/Folder.h"
 #include "screens/shop/Shops.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
@@ -31,13 +29,7 @@ class PaidTest : public testing::Test {
  protected:
   PaidTest() {
     std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
-    std::filesystem::copy(SHIPPED_CONTENT, content, std::filesystem::copy_options::recursive);
-    const Folder tables(content / "data");
-    auto config = tables.read("game_config.json").value();
-    config = Text::replaceAll(config, R"("BILLING_SERVER": "127.0.0.1:8040")",
-                              R"("BILLING_SERVER": ")" + bank.host() + "\"");
-    tables.write("game_config.json", Text::replaceAll(config, "\"LOCAL\"", "\"DEVELOP\""));
+    bank.copyContent(SHIPPED_CONTENT, content);
     server = std::make_unique<ServerProgram>(content);
   }
   ~PaidTest() override {

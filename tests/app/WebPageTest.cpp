@@ -12,11 +12,9 @@
 #include "HeadlessGame.h"
 #include "account/player/FwUser.h"
 #include "account/promotions/PromoManager.h"
-#include "base/Text.h"
 #include "engine/TestPage.h"
 #include "engine/core/Framework.h"
 #include "engine/transport/Http.h"
-#include "platform/files/Folder.h"
 #include "server/GameClient.h"
 #include "ui/dialogs/PopupManager.h"
 
@@ -29,13 +27,7 @@ class WebPageTest : public testing::Test {
  protected:
   WebPageTest() {
     std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
-    std::filesystem::copy(OWN_CONTENT, content, std::filesystem::copy_options::recursive);
-    const Folder tables(content / "data");
-    auto config = tables.read("game_config.json").value();
-    config = Text::replaceAll(config, R"("BILLING_SERVER": "the.server")",
-                              R"("BILLING_SERVER": ")" + bank.host() + "\"");
-    tables.write("game_config.json", Text::replaceAll(config, "LOCAL", "DEVELOP"));
+    bank.copyContent(OWN_CONTENT, content);
     server = std::make_unique<ServerProgram>(content);
 
     // The page knows its visitor, and logs him in.
