@@ -28,6 +28,8 @@ TEST(Compression, GivesBackWhatItPacked) {
     EXPECT_EQ(Zlib::uncompress(zlib + "more"), content);
     EXPECT_EQ(Lzma::uncompress(lzma), content);
     EXPECT_FALSE(Zlib::uncompress(zlib.substr(0, zlib.size() - 1)));
+    EXPECT_TRUE(Zlib::isWhole(zlib + "more"));
+    EXPECT_FALSE(Zlib::isWhole(zlib.substr(0, zlib.size() - 1)));
     EXPECT_FALSE(Lzma::uncompress(lzma.substr(0, lzma.size() - 1)));
     EXPECT_EQ(Zlib::uncompress(zlib, content.size()), content);
     EXPECT_EQ(Lzma::uncompress(lzma, content.size()), content);

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "base/Json.h"
+#include "base/Zlib.h"
 #include "platform/assets/Pack.h"
 #include "platform/assets/PixelCodec.h"
 #include "platform/files/Files.h"
@@ -75,7 +76,11 @@ void callAll(Worker& worker, const std::vector<Callbacks>& everyone, const Call&
   }
 }
 
-std::optional<Bitmap> unpackAtlas(const Pack::Atlas& atlas) {
+std::optional<Bitmap> unpackAtlas(const Pack::Atlas& atlas, bool isSeen = true) {
+  if (!isSeen) {
+    if (!Zlib::isWhole(atlas.pixels)) return {};
+    return Bitmap::unseen(atlas.width, atlas.height);
+  }
   Bitmap bitmap(atlas.width, atlas.height);
   const auto count = static_cast<std::size_t>(atlas.width) * static_cast<std::size_t>(atlas.height);
   const std::span pixels(reinterpret_cast<std::uint32_t*>(bitmap.pixels()), count);
@@ -185,7 +190,7 @@ std::string AssetManager::addPack(std::string_view bytes, std::string_view sourc
   auto content = Pack::isPack(bytes) ? read("", bytes) : failed("this is no pack");
   addContent(content, source);
   for (std::size_t i = 0; i < content.pack.atlases.size(); ++i) {
-    if (const auto pixels = unpackAtlas(content.pack.atlases[i]))
+    if (const auto pixels = unpackAtlas(content.pack.atlases[i], _renderer.showsPictures()))
       addAtlas(content.pack, i, *pixels, source);
     else
       content.problem = DAMAGED_ATLAS;
@@ -263,7 +268,9 @@ void AssetManager::startAtlases(const std::shared_ptr<Item>& item) {
       const auto done = static_cast<double>(i + 1);
       if (advance(*item, done / static_cast<double>(count)) && i + 1 == count) finish(*item);
     };
-    _worker.run([atlas = item->pack.atlases[i]] { return unpackAtlas(atlas); }, alive(whenDone));
+    _worker.run([atlas = item->pack.atlases[i],
+                 isSeen = _renderer.showsPictures()] { return unpackAtlas(atlas, isSeen); },
+                alive(whenDone));
   }
 }
 
@@ -327,12 +334,14 @@ void AssetManager::addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& p
     if (static_cast<std::size_t>(picture.atlas) == atlas) pictures.push_back(&picture);
   const bool isSoft =
       std::ranges::all_of(pictures, [](const auto* picture) { return Pack::isSoft(picture->scale); });
-  const auto again = [packed = std::string(pack.atlases[atlas].pixels), width = pixels.width(),
-                      height = pixels.height()] {
-    return unpackAtlas({width, height, packed}).value_or(Bitmap());
-  };
+  Renderer::Again again;
+  if (_renderer.showsPictures())
+    again = [packed = std::make_shared<const std::string>(pack.atlases[atlas].pixels), width = pixels.width(),
+             height = pixels.height()] {
+      return unpackAtlas({width, height, *packed}).value_or(Bitmap());
+    };
   const auto texture = _renderer.createTexture(
-      pixels, isSoft ? Renderer::Detail::ONE_SIZE : Renderer::Detail::ANY_SIZE, again);
+      pixels, isSoft ? Renderer::Detail::ONE_SIZE : Renderer::Detail::ANY_SIZE, std::move(again));
   for (const auto* picture : pictures) {
     const Rectangle region{double(picture->x), double(picture->y), double(picture->width),
                            double(picture->height)};

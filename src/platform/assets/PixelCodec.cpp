@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 
 #include "base/Zlib.h"
 
@@ -21,7 +22,6 @@ namespace {
 //   11111111 + 4 bytes           new colours and alpha
 constexpr unsigned LONG_RUN = 0xFD, COLORS = 0xFE, PIXEL = 0xFF;
 constexpr std::size_t SHORT_RUN = 32, LONGEST_RUN = SHORT_RUN + 65536;
-constexpr std::size_t LONGEST_STEP = 5;  // bytes
 // Zeros behind the last step, so that a step may be read whole before it is known to be there.
 constexpr std::size_t PADDING = 4;
 
@@ -108,16 +108,34 @@ std::string PixelCodec::pack(std::span<const std::uint32_t> pixels) {
 }
 
 bool PixelCodec::unpack(std::string_view packed, std::span<std::uint32_t> pixels) {
-  const auto steps = Zlib::uncompress(packed, pixels.size() * LONGEST_STEP + PADDING);
-  if (!steps || steps->size() < PADDING) return false;
   std::array<std::uint32_t, 64> seen{};
   std::uint32_t last = 0;
-  const auto* in = reinterpret_cast<const unsigned char*>(steps->data());
-  const auto* const end = in + steps->size() - PADDING;
   auto* out = pixels.data();
   auto* const full = out + pixels.size();
 
-  while (in < end && out < full) {
+  // The steps pass through here. Those before `end` lie in it as a whole.
+  std::array<char, 1 << 16> buffer;
+  Zlib::Reader reader(packed);
+  std::size_t filled = 0;
+  const auto* const begin = reinterpret_cast<const unsigned char*>(buffer.data());
+  const auto *in = begin, *end = begin;
+  const auto readOn = [&] {
+    const auto rest = static_cast<std::size_t>(begin + filled - in);
+    std::memmove(buffer.data(), in, rest);
+    const auto count = reader.read(std::span(buffer).subspan(rest));
+    filled = rest + count;
+    in = begin;
+    end = begin + filled - std::min(filled, PADDING);
+    return filled >= PADDING && (count > 0 || reader.isOver());
+  };
+
+  while (true) {
+    if (in >= end) {
+      if (reader.isOver()) break;
+      if (!readOn()) return false;
+      continue;
+    }
+    if (out == full) return false;
     const unsigned step = *in++;
     if (step < 0x40) {
       last = seen[step];

@@ -6,7 +6,9 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <new>
 #include <stdexcept>
+#include <vector>
 
 namespace ravelo {
 namespace {
@@ -70,7 +72,24 @@ using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 Bitmap::Bitmap(int width, int height) : _width(width), _height(height) {
   if (width < 0 || height < 0 || width > MAX_SIDE || height > MAX_SIDE)
     throw std::length_error("No picture can be " + std::to_string(width) + " x " + std::to_string(height));
-  _pixels.resize(std::size_t(width) * height * 4);
+  if (width == 0 || height == 0) return;
+  _pixels.reset(static_cast<std::uint8_t*>(std::calloc(std::size_t(width) * height, 4)));
+  if (!_pixels) throw std::bad_alloc();
+}
+
+Bitmap Bitmap::unseen(int width, int height) {
+  Bitmap bitmap;
+  bitmap._width = width;
+  bitmap._height = height;
+  return bitmap;
+}
+
+Bitmap::Bitmap(const Bitmap& other) : Bitmap(other._width, other._height) {
+  if (!other.isEmpty()) std::memcpy(pixels(), other.pixels(), bytes());
+}
+
+Bitmap& Bitmap::operator=(const Bitmap& other) {
+  return *this = Bitmap(other);
 }
 
 std::optional<Bitmap> Bitmap::decode(std::string_view file) {
@@ -105,7 +124,7 @@ std::optional<Bitmap> Bitmap::decode(std::string_view file) {
 
 bool Bitmap::savePng(const std::string& path) const {
   if (isEmpty()) return false;
-  std::vector<std::uint8_t> plain(_pixels);
+  std::vector<std::uint8_t> plain(pixels(), pixels() + bytes());
   for (std::size_t pixel = 0; pixel < plain.size(); pixel += 4) {
     const int alpha = plain[pixel + 3];
     if (alpha == 0) continue;
@@ -159,7 +178,7 @@ void Bitmap::fill(Color color, double alpha) {
   const auto scaled = [&](std::uint32_t channel) { return static_cast<std::uint8_t>(channel * alpha + 0.5); };
   const std::uint8_t pixel[4] = {scaled(redOf(color)), scaled(greenOf(color)), scaled(blueOf(color)),
                                  scaled(255)};
-  for (std::size_t at = 0; at < _pixels.size(); at += 4)
+  for (std::size_t at = 0; at < bytes(); at += 4)
     std::copy_n(pixel, 4, &_pixels[at]);
 }
 

@@ -10,6 +10,7 @@ class CountingRenderer : public Renderer {
  public:
   std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap, Detail detail = Detail::ANY_SIZE,
                                                Again again = {}) override;
+  bool showsPictures() const override { return false; }
   std::shared_ptr<TextureSource> createTarget(int width, int height) override;
 
  protected:

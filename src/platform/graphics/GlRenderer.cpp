@@ -206,6 +206,8 @@ GlRenderer::~GlRenderer() {
   for (const GLuint buffer : {_vertices, _indexes})
     _gl->deleteBuffers(1, &buffer);
   _gl->deleteFramebuffers(1, &_targetBuffer);
+  _gl->deleteFramebuffers(1, &_captured.buffer);
+  _gl->deleteRenderbuffers(1, &_captured.store);
 }
 
 bool GlRenderer::buildProgram(std::string& error) {
@@ -295,6 +297,7 @@ void GlRenderer::restore() {
   std::string problem;
   if (!buildProgram(problem)) throw std::runtime_error(problem);
   buildBuffers();
+  _captured = {};
   _indexedQuads = 0;
   for (const auto& living : _sources)
     if (const auto source = living.lock()) source->makeAgain(*_gl);
@@ -385,20 +388,22 @@ void GlRenderer::bindTextures(const Batch& batch, bool intoTexture) const {
 
 Bitmap GlRenderer::capture(const Pass& pass) {
   const Gl& gl = *_gl;
-  GLuint frame = 0;
-  GLuint store = 0;
-  gl.genFramebuffers(1, &frame);
-  gl.genRenderbuffers(1, &store);
-  gl.bindFramebuffer(GL_FRAMEBUFFER, frame);
-  gl.bindRenderbuffer(GL_RENDERBUFFER, store);
-  gl.renderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, pass.width, pass.height);
-  gl.framebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, store);
+  if (!_captured.buffer) {
+    gl.genFramebuffers(1, &_captured.buffer);
+    gl.genRenderbuffers(1, &_captured.store);
+  }
+  gl.bindFramebuffer(GL_FRAMEBUFFER, _captured.buffer);
+  if (_captured.width != pass.width || _captured.height != pass.height) {
+    gl.bindRenderbuffer(GL_RENDERBUFFER, _captured.store);
+    gl.renderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, pass.width, pass.height);
+    gl.framebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _captured.store);
+    _captured.width = pass.width;
+    _captured.height = pass.height;
+  }
   draw(pass, false);
   Bitmap bitmap(pass.width, pass.height);
   gl.readPixels(0, 0, pass.width, pass.height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels());
   gl.bindFramebuffer(GL_FRAMEBUFFER, 0);
-  gl.deleteFramebuffers(1, &frame);
-  gl.deleteRenderbuffers(1, &store);
   return bitmap;
 }
 

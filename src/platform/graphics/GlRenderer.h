@@ -48,6 +48,11 @@ class GlRenderer : public Renderer {
   GLuint _vertices = 0;
   GLuint _indexes = 0;
   GLuint _targetBuffer = 0;
+  // What frames are read from; it stays as long as they have this size.
+  struct Captured {
+    GLuint buffer = 0, store = 0;
+    int width = 0, height = 0;
+  } _captured;
   std::size_t _indexedQuads = 0;
   std::vector<std::weak_ptr<Source>> _sources;
   bool _isSoftware = false;

@@ -90,6 +90,8 @@ class Renderer {
   // again by whoever needs them.
   virtual std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap, Detail detail = Detail::ANY_SIZE,
                                                        Again again = {}) = 0;
+  // Whether anybody will ever see pictures. If not, their size will do.
+  virtual bool showsPictures() const { return true; }
   // Counts how often letters, and what was drawn into targets, have been lost.
   unsigned losses() const { return _losses; }
   // A clear one, to be drawn into.

@@ -14,7 +14,7 @@ namespace {
 
 TEST(PixelCodecTest, ReturnsEveryPixel) {
   std::mt19937 random(7);
-  std::vector<std::uint32_t> noise(5000), fade, runs;
+  std::vector<std::uint32_t> noise(50000), fade, runs;
   for (auto& pixel : noise)
     pixel = random();
   for (std::uint32_t i = 0; i < 60000; ++i)
@@ -29,6 +29,7 @@ TEST(PixelCodecTest, ReturnsEveryPixel) {
     std::vector<std::uint32_t> unpacked(pixels.size(), 0xDEADBEEF);
     ASSERT_TRUE(PixelCodec::unpack(packed, unpacked));
     ASSERT_EQ(unpacked, pixels);
+    EXPECT_FALSE(PixelCodec::unpack(packed.substr(0, packed.size() / 2), unpacked));
 
     unpacked.push_back(0);
     EXPECT_FALSE(PixelCodec::unpack(packed, unpacked));
