@@ -14,7 +14,6 @@
 #include "account/server/SetupLoader.h"
 #include "account/server/WaitingCalls.h"
 #include "base/Amf3.h"
-#include "base/Date.h"
 #include "base/Json.h"
 #include "base/JsonUtil.h"
 #include "base/StringUtils.h"
@@ -216,8 +215,8 @@ void MobileShell::getSettingsDone() {
 void MobileShell::offerGame(const Value& found) {
   auto text = MobileSetup::hardcodedToken("game_is_found", Settings::LANGUAGE());
   text = Text::replaceAll(text, "{level}", found["level"].toText());
-  const auto date = Date::format(found["lastVisit"].toNumber() * 1000, "yyyy-MM-dd");
-  text = Text::replaceAll(text, "{date}", Text::replaceAll(date, "-", "\u2011"));  // on one line
+  const auto date = Locale::date(found["lastVisit"].toNumber());
+  text = Text::replaceAll(text, "{date}", Text::replaceAll(date, " ", "\u00a0"));  // on one line
   const auto take = [this] {
     const auto fields =
         Value::map({{"act", "takeFoundGame"}, {"eid", Settings::USER_AUTH_DATA()["idExternal"]}});

@@ -56,7 +56,7 @@ class OnANetwork : public testing::Test {
 
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ravelo_network_" + std::to_string(getpid()));
-  ServerProgram server;
+  ServerProgram server{SHIPPED_CONTENT};
   StandInNetwork* network = nullptr;
   std::unique_ptr<HeadlessGame> game;
 };

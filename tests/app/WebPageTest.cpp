@@ -27,7 +27,7 @@ class WebPageTest : public testing::Test {
  protected:
   WebPageTest() {
     std::filesystem::remove_all(folder);
-    bank.copyContent(OWN_CONTENT, content);
+    bank.copyContent(SHIPPED_CONTENT, content);
     server = std::make_unique<ServerProgram>(content);
 
     // The page knows its visitor, and logs him in.

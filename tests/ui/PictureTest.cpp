@@ -92,7 +92,7 @@ TEST(Picture, TheStartIsReadByAll) {
   };
   const auto ask = [](std::string_view name) {
     auto text = MobileSetup::hardcodedToken(name, Settings::LANGUAGE());
-    text = Text::replaceAll(Text::replaceAll(text, "{level}", "1280"), "{date}", "2028\u201112\u201128");
+    text = Text::replaceAll(Text::replaceAll(text, "{level}", "1280"), "{date}", "28.12.2028");
     MobileMessage::show({.title = "oops", .message = text, .yes = {"continue"}, .no = {"exit"}});
   };
   MobilePreloader::show();

@@ -27,15 +27,19 @@ struct Writing {
   std::string_view language;
   char decimalSign;
   std::string_view price;  // {0} is the amount, {1} the currency's sign
-  std::string_view dateAndTime;
+  std::string_view date;
+  std::string_view time;  // behind a date
 };
 constexpr Writing WRITINGS[] = {
-    {"en", '.', "{1}{0}", "MMM d, yyyy, h:mm a"},     {"de", ',', "{0}\u00a0{1}", "dd.MM.yyyy, HH:mm"},
-    {"es", ',', "{0}\u00a0{1}", "dd/MM/yyyy, HH:mm"}, {"fr", ',', "{0}\u00a0{1}", "dd/MM/yyyy, HH:mm"},
-    {"it", ',', "{0}\u00a0{1}", "dd/MM/yyyy, HH:mm"}, {"pt", ',', "{1}\u00a0{0}", "dd/MM/yyyy, HH:mm"},
-    {"ru", ',', "{0}\u00a0{1}", "dd.MM.yyyy, HH:mm"},
+    {"en", '.', "{1}{0}", "MMM d, yyyy", ", h:mm a"},
+    {"de", ',', "{0}\u00a0{1}", "dd.MM.yyyy", ", HH:mm"},
+    {"es", ',', "{0}\u00a0{1}", "dd/MM/yyyy", ", HH:mm"},
+    {"fr", ',', "{0}\u00a0{1}", "dd/MM/yyyy", ", HH:mm"},
+    {"it", ',', "{0}\u00a0{1}", "dd/MM/yyyy", ", HH:mm"},
+    {"pt", ',', "{1}\u00a0{0}", "dd/MM/yyyy", ", HH:mm"},
+    {"ru", ',', "{0}\u00a0{1}", "dd.MM.yyyy", ", HH:mm"},
 };
-constexpr Writing ANY_WRITING{"", '.', "{0}\u00a0{1}", "yyyy-MM-dd HH:mm"};
+constexpr Writing ANY_WRITING{"", '.', "{0}\u00a0{1}", "yyyy-MM-dd", " HH:mm"};
 
 constexpr std::pair<std::string_view, std::string_view> CURRENCY_SIGNS[] = {
     {"USD", "$"}, {"EUR", "€"}, {"GBP", "£"}, {"RUB", "₽"}};
@@ -117,8 +121,12 @@ std::string Locale::price(double amount, std::string_view currency) {
                                  hasSign ? sign->second : currency);
 }
 
+std::string Locale::date(double unixSeconds) {
+  return StringUtils::getDateTimeString(unixSeconds, writing().date);
+}
+
 std::string Locale::dateAndTime(double unixSeconds) {
-  return StringUtils::getDateTimeString(unixSeconds, writing().dateAndTime);
+  return date(unixSeconds) + StringUtils::getDateTimeString(unixSeconds, writing().time);
 }
 
 std::string Locale::replaceTokens(std::string_view text, Value values) {

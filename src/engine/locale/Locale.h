@@ -38,6 +38,7 @@ class Locale : public LayoutLocalization {
   static std::string applyNumberSuffix(double number, std::string_view forms);  // the number and its word
   // As the language writes them: "$1.99" or "1,99 $", "Dec 24, 2026, 5:07 AM" or "24.12.2026, 05:07".
   static std::string price(double amount, std::string_view currency);  // "USD"
+  static std::string date(double unixSeconds);
   static std::string dateAndTime(double unixSeconds);
   // Puts values where the text names them: {friends_name}. A value "t|coins" is a token itself.
   static std::string replaceTokens(std::string_view text, Value values);

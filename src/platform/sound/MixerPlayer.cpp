@@ -77,7 +77,7 @@ std::unique_ptr<MixerPlayer> MixerPlayer::open(Notices& notices) {
 MixerPlayer::MixerPlayer(Notices& notices) : _notices(notices), _limiter(LOUDER) {}
 
 MixerPlayer::~MixerPlayer() {
-  Mix_SetPostMix(nullptr, nullptr);  // the sound thread has been seen to call once more after the end
+  Mix_SetPostMix(nullptr, nullptr);  // the mixer would keep it, and use it as soon as it opens again
   Mix_HaltMusic();
   Mix_HaltChannel(-1);
   _playing.fill({});

@@ -1,3 +1,4 @@
+#include <SDL_mixer.h>
 #include <gmock/gmock.h>
 
 #include <algorithm>
@@ -100,6 +101,16 @@ TEST(SoundTest, TheMixerPlaysManyAtOnceAndTellsTheirEnd) {
   player->update();
   notices.deliver();
   EXPECT_EQ(stoppedEnds, 0);
+}
+
+TEST(SoundTest, TheMixerForgetsAPlayerThatHasGone) {
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  Notices notices;
+  ASSERT_TRUE(MixerPlayer::open(notices));
+  // Opened once more, it would mix with the freed player's limiter.
+  ASSERT_EQ(Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024), 0);
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  Mix_CloseAudio();
 }
 
 TEST(SoundTest, OnePieceOfMusicPlaysAtATime) {
