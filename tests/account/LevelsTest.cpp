@@ -45,6 +45,14 @@ TEST_F(LevelsTest, ResultsKeepTheBestAndCountUpToTheFirstWin) {
   EXPECT_TRUE(record.hardLevel);
 }
 
+// Some servers write their numbers as text.
+TEST_F(LevelsTest, ALevelThatWasLostIsStillToBeWon) {
+  FwUser::updateUser(Json::parse(R"({"UserLevels": {"1": {"complete": "0", "try_to_pass": "2"}}})"),
+                     Framework::user());
+  Userlevels::startLevel(1);
+  EXPECT_EQ(Userlevels::getLevelById(1).try_to_pass, 3);
+}
+
 TEST_F(LevelsTest, FriendsAndThePlayerAreSortedByScore) {
   const auto names = [](int level, bool my) {
     std::string text;

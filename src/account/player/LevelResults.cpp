@@ -52,7 +52,7 @@ void LevelResults::restore(const Value& records) {
     auto& result = _results[level];
     for (const auto& [name, field] : NUMBERS)
       result.*field = std::clamp(record[name].toInt(), 0, MOST);
-    result.complete = record["complete"].toFlag();
+    result.complete = record["complete"].isSuccess();
   }
 }
 
