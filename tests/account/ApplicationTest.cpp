@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "account/facade/RodarAdadodUvidere.h"
+#include "account/player/FwUser.h"
 #include "account/player/Login.h"
 #include "account/server/Application.h"
 #include "account/server/PopupsProcessor.h"
@@ -114,6 +116,29 @@ TEST_F(ServerRun, AnAnswerIsOneWhateverItNames) {
     EXPECT_TRUE(happens([&] { return !told.empty(); })) << answer;
     EXPECT_EQ(told, std::vector{Locale::T("SERVER_ERROR_MESSAGE")});
   }
+}
+
+// The first level begins while the game still waits for an account.
+TEST_F(ServerRun, AnOlderAccountGivesNoLifeBack) {
+  Settings::setSetting("PROTO", "");
+  Settings::setSetting("HTTP_SERVER", address);
+  Settings::setSetting("HTTP_SERVER_PATH", "");
+  Urls::setUrls();
+  GameData::init();
+  Settings::MOBILE() = true;
+  answerWith([](const httplib::Request& request, httplib::Response& response) {
+    const bool isAccount = request.body.find("action=auth") != request.body.npos;
+    response.set_content(pack(isAccount ? R"({"account": {"Lives": 5}})" : R"({"result": "ok"})"),
+                         "application/octet-stream");
+  });
+  auto& application = CommonVariables::MainApp();
+  application.updateUserData();
+  RodarAdadodUvidere::instance().newGame(1);
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(Framework::user().Life(), 4);
+  application.updateUserData();
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(Framework::user().Life(), 5) << "of a newer one";
 }
 
 // The server stumbles over one report for ever. What stands behind it gets through, and nothing is given up

@@ -15,6 +15,7 @@
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/level/LocationList.h"
+#include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/modes/GameModeBase.h"
@@ -40,6 +41,14 @@ void openNextLevel(int level) {
   user.anotherWorld = map.isLevelsInDifferentWorlds(level, level + 1);
 }
 
+// What the server has said before it hears of the level would give the life back. On a device that goes on
+// without a server, the own count holds anyway.
+void trustOwnCount(bool isTrusted) {
+  if (Settings::OFFLINE_BEHAVIOUR()) return;
+  auto& user = Framework::user();
+  user.useLocalLives = user.useLocalUserLevels = isTrusted;
+}
+
 }  // namespace
 
 void LevelPlay::begin(int level, std::function<void()> whenRefused) {
@@ -47,8 +56,13 @@ void LevelPlay::begin(int level, std::function<void()> whenRefused) {
   Userlevels::startLevel(level);
   ShownLevel::keep();
   Lives::instance().take();
-  CommonVariables::MainApp().callLobby("new_game", Value::map({{"level", level}, {"isLevelRequest", true}}),
-                                       acceptOrTell("level_not_started", std::move(whenRefused)));
+  trustOwnCount(true);
+  CommonVariables::MainApp().callLobby(
+      "new_game", Value::map({{"level", level}, {"isLevelRequest", true}}),
+      [take = acceptOrTell("level_not_started", std::move(whenRefused))](const Value& answer) {
+        trustOwnCount(false);
+        take(answer);
+      });
   AnalyticsManager::sendStartLevel(Userlevels::getLevelById(level));
 }
 
