@@ -7,6 +7,7 @@
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
+#include "account/player/KnownServer.h"
 #include "account/player/Login.h"
 #include "account/server/Application.h"
 #include "account/server/PopupsProcessor.h"
@@ -79,6 +80,7 @@ void StartUp::initializeFramework() {
 void StartUp::onFrameworkInitialized() {
   Framework::removeEventListener(FwEventType::FRAMEWORK_INITIALIZED,
                                  listener(&StartUp::onFrameworkInitialized));
+  KnownServer::open();  // a page names its server only now
   Framework::setLoadingProgress(LoadingProgress::FRAMEWORK_INITIALIZED);
   Framework::addEventListener(Settings::EVENT_USER_DATA_LOADED, listener(&StartUp::onUserDataLoaded));
   Framework::addEventListener(Settings::EVENT_SETTINGS_DATA_LOAD_ERROR_FATAL,

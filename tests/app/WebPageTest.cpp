@@ -10,6 +10,7 @@
 
 #include "Bank.h"
 #include "HeadlessGame.h"
+#include "account/facade/RodarAdadodUvidere.h"
 #include "account/player/FwUser.h"
 #include "account/promotions/PromoManager.h"
 #include "engine/TestPage.h"
@@ -30,25 +31,30 @@ class WebPageTest : public testing::Test {
     bank.copyContent(SHIPPED_CONTENT, content);
     server = std::make_unique<ServerProgram>(content);
 
-    // The page knows its visitor, and logs him in.
-    GameClient visitor(*server, "visitor");
-    visitor.enter();
+    visitor = std::make_unique<GameClient>(*server, "visitor");
+    visitor->enter();
     server->edit("UPDATE players SET level = 3");
+    open();
+  }
+  ~WebPageTest() override {
+    game.reset();
+    std::filesystem::remove_all(folder);
+  }
+
+  // The page knows its visitor, and logs him in.
+  void open() {
+    game.reset();
     auto made = std::make_unique<TestPage>();
     page = made.get();
-    page->functions["getFlashVars"] = [this, key = visitor.key](const Value&) {
+    page->functions["getFlashVars"] = [this](const Value&) {
       return Value::map({{"fv_eid", "visitor|gst"},
-                         {"auth_key", key},
+                         {"auth_key", visitor->key},
                          {"serverForInitialData", server->address()},
                          {"network", "fb"},
                          {"APP_ID", "ravelo"},
                          {"udid", "use_shared_object"}});
     };
     game = std::make_unique<HeadlessGame>(folder, "", std::chrono::seconds(30), std::move(made));
-  }
-  ~WebPageTest() override {
-    game.reset();
-    std::filesystem::remove_all(folder);
   }
 
   testing::AssertionResult happens(const std::function<bool()>& condition) {
@@ -65,6 +71,7 @@ class WebPageTest : public testing::Test {
   const std::filesystem::path content = folder / "content";
   Bank bank{[this](const std::string&) { server->edit("UPDATE players SET coins = coins + 260"); }};
   std::unique_ptr<ServerProgram> server;
+  std::unique_ptr<GameClient> visitor;
   std::unique_ptr<HeadlessGame> game;
   TestPage* page = nullptr;
 };
@@ -115,6 +122,28 @@ TEST_F(WebPageTest, APlayerBuysLikesAndFillsTheScreen) {
   EXPECT_TRUE(opens(""));
   EXPECT_EQ(calls("likeHide"), 1);
   EXPECT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+}
+
+TEST_F(WebPageTest, WhatWaitsWhenThePageClosesIsToldAtTheNextVisit) {
+  const auto isReady = [this] {
+    page->callGame("ASSocialNetworkInit");
+    return Framework::applicationIsReady() && !Http::waitingSyncRequests();
+  };
+  const auto begun = [this] {
+    return visitor->lobby("auth")["account"]["UserLevels"]["2"]["repeat"].toInt();
+  };
+  ASSERT_TRUE(happens(isReady));
+  server->close();
+  RodarAdadodUvidere::instance().newGame(2);
+  game->turns(10);
+  game.reset();
+  server->start();
+  EXPECT_EQ(begun(), 0);
+  for (const auto* visit : {"the next", "the one after it"}) {
+    open();
+    ASSERT_TRUE(happens(isReady));
+    EXPECT_EQ(begun(), 1) << visit;
+  }
 }
 
 }  // namespace
