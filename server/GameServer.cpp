@@ -4,6 +4,7 @@
 #include <atomic>
 #include <chrono>
 #include <exception>
+#include <fstream>
 #include <iostream>
 #include <mutex>
 #include <stdexcept>
@@ -54,6 +55,17 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
   return folder / "players.db";
 }
 
+// The address is a new one each time, so the game knows the server by its players' folder, which keeps its
+// name wherever it moves.
+std::string nameOf(const std::filesystem::path& folder) {
+  const auto file = folder / "server_id";
+  std::string name;
+  if (std::ifstream(file) >> name) return name;
+  name = Secrets::digest(std::filesystem::weakly_canonical(folder).string());
+  std::ofstream(file) << name;
+  return name;
+}
+
 }  // namespace
 
 // One request at a time: the players' file has one connection, and the tables belong to one thread at a time.
@@ -71,9 +83,7 @@ struct GameServer::State {
         ahead(clocksAhead),
         networkKey(std::move(networkSecret)),
         isAtHome(servesOnePlayer) {
-    // The address is a new one each time, so the game knows the server by its players.
-    tables.gameConfig.set("SERVER_ID",
-                          Secrets::digest(std::filesystem::weakly_canonical(dataFolder).string()));
+    tables.gameConfig.set("SERVER_ID", nameOf(dataFolder));
   }
 
   const std::string path;

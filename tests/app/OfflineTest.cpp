@@ -158,6 +158,17 @@ TEST_F(OfflineTest, WinsWaitForTheirServerAndTheirPlayer) {
   EXPECT_EQ(Framework::user().Level(), 2) << "it was heard before the login";
 }
 
+TEST_F(OfflineTest, WinsFindTheirServerWhereverItsFolderHasMoved) {
+  launch();
+  server.close();
+  launch();
+  finishLevel(EndGameType::WIN);
+  server.move();
+  server.start();
+  launch();
+  EXPECT_EQ(Framework::user().Level(), 2);
+}
+
 TEST_F(OfflineTest, NoUselessAnswerHoldsUpTheStart) {
   launch();
   finishLevel(EndGameType::WIN);

@@ -75,6 +75,12 @@ void ServerProgram::kill() {
   close();
 }
 
+void ServerProgram::move() {
+  const std::filesystem::path place = _folder.string() + "-moved";
+  std::filesystem::rename(_folder, place);
+  _folder = place;
+}
+
 int ServerProgram::close() {
   ::close(_input);
   int status = 0;
