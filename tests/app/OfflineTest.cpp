@@ -8,6 +8,7 @@
 
 #include "BadServer.h"
 #include "HeadlessGame.h"
+#include "account/lives/Lives.h"
 #include "account/player/FwUser.h"
 #include "engine/StandInNetwork.h"
 #include "engine/core/Framework.h"
@@ -167,6 +168,24 @@ TEST_F(OfflineTest, WinsFindTheirServerWhereverItsFolderHasMoved) {
   server.start();
   launch();
   EXPECT_EQ(Framework::user().Level(), 2);
+}
+
+// That of the local server never goes back with the player's, and a device may be ahead of a server
+// elsewhere.
+TEST_F(OfflineTest, NoLifeTakesLongerBecauseTheServersClockIsAnother) {
+  launch();
+  for (const std::string change : {"+ 12", "- 24"}) {
+    server.close();
+    launch();
+    finishLevel(EndGameType::SURRENDER);
+    server.edit("UPDATE clock SET now = now " + change + " * 3600");
+    server.edit("UPDATE players SET lives = 3, life_time = (SELECT now FROM clock)");
+    server.start();
+    ASSERT_TRUE(
+        game->happens([] { return !Framework::user().useLocalLives && Http::waitingSyncRequests() == 0; }));
+    EXPECT_LT(Framework::user().Life(), 3);
+    EXPECT_LE(Lives::instance().timeLeft(), 1800) << change;
+  }
 }
 
 TEST_F(OfflineTest, NoUselessAnswerHoldsUpTheStart) {

@@ -53,13 +53,13 @@ void takeLives(FwUser& user, const Value& value) {
   if (isNumber(value)) user.Life = static_cast<int>(std::clamp<double>(value.toNumber(), 0, MOST_LIVES));
 }
 // The moment from which the next life counts never moves back, so one that lies far ahead would stay for
-// good.
+// good. By the device's own clock, which may be ahead of the server's, the game can have come to such a one.
 void takeLifeTime(FwUser& user, const Value& value) {
   constexpr int DAY = 86400;
   const double now = Time::serverUnixTime();
   double time = isNumber(value) ? std::trunc(value.toNumber()) : 0;
   if (time > now + DAY) time = now;
-  if (user.LifeTime() == 0 || user.LifeTime() < time) user.LifeTime = time;
+  if (user.LifeTime() == 0 || user.LifeTime() < time || user.LifeTime() > now) user.LifeTime = time;
 }
 void takeLevel(FwUser& user, const Value& value) {
   const int level = isNumber(value) ? value.toInt() : 0;

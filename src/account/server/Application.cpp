@@ -157,7 +157,11 @@ void Application::updateUserData() {
 
 void Application::glanceAtUserData() {
   callLobby(
-      "auth", {}, alive([this](const Value& answer) { applyAccount(answer); }), [](const Value&) {}, 1);
+      "auth", {}, alive([this](const Value& answer) {
+        Time::updateTimes(answer);
+        applyAccount(answer);
+      }),
+      [](const Value&) {}, 1);
 }
 
 void Application::doAuthUser() {
