@@ -171,6 +171,10 @@ CREATE TABLE news (
 PRAGMA secure_delete = ON;
 DELETE FROM reports WHERE kind <> 'letter';
 )",
+    R"(
+ALTER TABLE results ADD COLUMN begun INTEGER NOT NULL DEFAULT 0;  -- until the level's end is reported
+UPDATE results SET begun = 1 WHERE level = (SELECT playing FROM players WHERE id = player);
+)",
 };
 
 using CannotWrite = Database::CannotWrite;

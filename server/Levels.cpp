@@ -56,8 +56,8 @@ Value start(Call& call) {
   call.player.playedUntil = call.now;
   call.database.change("DELETE FROM news");  // whoever plays on has read it
   call.database.change(
-      "INSERT INTO results (player, level, starts, tries) VALUES (?, ?, 1, 1)"
-      " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0)",
+      "INSERT INTO results (player, level, starts, tries, begun) VALUES (?, ?, 1, 1, 1)"
+      " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0), begun = 1",
       call.player.id, level);
   return Accounts::answer(call);
 }
@@ -66,10 +66,13 @@ Value end(Call& call) {
   Player& player = call.player;
   const Form& form = call.form;
   const int level = form.number("level");
-  if (level == 0 || level != player.playing) return Accounts::refuse(call, "level was not begun");
+  // In another window he may have begun one since.
+  if (call.database.change("UPDATE results SET begun = 0 WHERE player = ? AND level = ? AND begun = 1",
+                           player.id, level) == 0)
+    return Accounts::refuse(call, "level was not begun");
 
   const bool won = form.number("success") != 0;
-  player.playing = 0;
+  if (player.playing == level) player.playing = 0;
   player.playedUntil = call.now;
   player.totalMoves += std::clamp(form.number("used_moves"), 0, MOST_MOVES);
   call.database.change(

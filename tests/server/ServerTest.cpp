@@ -156,6 +156,15 @@ TEST_F(ServerTest, LevelsCostLivesKeepResultsAndOpenTheNext) {
   EXPECT_EQ(unbegun["account"]["Level"].toInt(), 2);
 }
 
+TEST_F(ServerTest, LevelsThatArePlayedInTwoWindowsBothCount) {
+  player.enter();
+  play("1", "1");
+  for (const auto* level : {"2", "1"})
+    player.lobby("new_game", {{"level", level}});
+  EXPECT_EQ(player.lobby("end_game", {{"level", "2"}, {"success", "1"}})["account"]["Level"].toInt(), 3);
+  EXPECT_TRUE(player.lobby("end_game", {{"level", "1"}, {"success", "1"}})["success"].isSuccess());
+}
+
 TEST_F(ServerTest, LivesRunOutAndComeBackWithTime) {
   player.enter();
   for (int i = 0; i < 5; ++i)
