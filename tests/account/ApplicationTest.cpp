@@ -83,13 +83,17 @@ TEST_F(ApplicationTest, WhatCantBeSentIsRefused) {
   EXPECT_TRUE(Http::isRefusal(answer));
 }
 
-// Other servers say less. Whoever asked again would begin a level twice.
-TEST_F(ServerRun, AnAnswerIsOneWhateverItNames) {
+void playOn(const std::string& server) {
   Settings::setSetting("PROTO", "");
-  Settings::setSetting("HTTP_SERVER", address);
+  Settings::setSetting("HTTP_SERVER", server);
   Settings::setSetting("HTTP_SERVER_PATH", "");
   Urls::setUrls();
   GameData::init();
+}
+
+// Other servers say less. Whoever asked again would begin a level twice.
+TEST_F(ServerRun, AnAnswerIsOneWhateverItNames) {
+  playOn(address);
   Locale::init();
   Framework::initialize();
   auto& application = CommonVariables::MainApp();
@@ -120,11 +124,7 @@ TEST_F(ServerRun, AnAnswerIsOneWhateverItNames) {
 
 // The first level begins while the game still waits for an account.
 TEST_F(ServerRun, AnOlderAccountGivesNoLifeBack) {
-  Settings::setSetting("PROTO", "");
-  Settings::setSetting("HTTP_SERVER", address);
-  Settings::setSetting("HTTP_SERVER_PATH", "");
-  Urls::setUrls();
-  GameData::init();
+  playOn(address);
   Settings::MOBILE() = true;
   answerWith([](const httplib::Request& request, httplib::Response& response) {
     const bool isAccount = request.body.find("action=auth") != request.body.npos;
