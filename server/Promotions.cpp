@@ -49,13 +49,9 @@ Value noteCompleted(Call& call) {
   return complete(call, call.form.text("promoCode"));
 }
 
-// The offers of a group of products are named after it.
 void completeOffers(const Call& call, const Value& product) {
-  const auto group = product["group"].toText();
-  if (group.empty()) return;
   for (const auto& [code, promotion] : call.tables.gameData["promos"].entries())
-    if (promotion["type"].text() == "monetized" && std::string_view(code).starts_with(group) &&
-        isRunning(call, code))
+    if (promotion.has("sells") && promotion["sells"] == product["group"] && isRunning(call, code))
       complete(call, code);
 }
 

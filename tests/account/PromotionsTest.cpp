@@ -39,7 +39,7 @@ struct PromotionsTest : ServerRun {
   void begin(const char* list) {
     CommonVariables::Promo() = Json::parse(list);
     PromoManager::Promos promos;
-    for (const std::string code : {"deal", "invite", "news"})
+    for (const std::string code : {"super_deal", "invite", "news"})
       promos[code] = {.showPromo = [this, code] { shown.push_back(code); },
                       .isConditionsFulfilled = [](std::string_view) { return true; },
                       .destruct = [this, code] { gone.push_back(code); }};
@@ -52,14 +52,15 @@ struct PromotionsTest : ServerRun {
 };
 
 TEST_F(PromotionsTest, TheFreeTurnOfTheWheelComesFirst) {
-  begin(R"({"deal": {"place_to_show": "round_end,purchase_failed", "show_period": 24}})");
+  begin(R"({"super_deal": {"place_to_show": "round_end,purchase_failed", "show_period": 24}})");
   isWheelDue = true;
   EXPECT_EQ(PromoManager::showNextPromo("round_end"), "");
-  EXPECT_EQ(PromoManager::showNextPromo("round_end"), "deal");
+  EXPECT_EQ(PromoManager::showNextPromo("round_end"), "super_deal");
 }
 
 TEST_F(PromotionsTest, AWeekOfPlay) {
-  begin(R"=({"deal": {"id": "1", "levels_interval": "[8,~)", "place_to_show": "login,lobby", "priority": 2,
+  begin(
+      R"=({"super_deal": {"id": "1", "levels_interval": "[8,~)", "place_to_show": "login,lobby", "priority": 2,
                       "show_period": "48", "active_interval": 7200},
              "invite": {"id": 2, "place_to_show": "lobby,round_end", "priority": 1, "show_period": 24}})=");
   // The player looks at the map every ten minutes, for two hours a day, and loses a level in between.
@@ -77,39 +78,48 @@ TEST_F(PromotionsTest, AWeekOfPlay) {
     }
     wait(DAY - 2 * HOUR);
   }
-  EXPECT_THAT(diary, ElementsAre("1 deal lobby", "2 invite lobby", "3 deal lobby", "4 invite lobby",
-                                 "5 deal lobby", "6 invite lobby", "7 deal lobby"));
+  EXPECT_THAT(diary,
+              ElementsAre("1 super_deal lobby", "2 invite lobby", "3 super_deal lobby", "4 invite lobby",
+                          "5 super_deal lobby", "6 invite lobby", "7 super_deal lobby"));
+}
+
+// A server may give a limit to what has no key on the map.
+TEST_F(PromotionsTest, OnlyDealsKeepOthersAway) {
+  begin(R"({"news": {"place_to_show": "lobby", "priority": 3, "show_period": 24, "active_interval": 7200},
+            "invite": {"place_to_show": "lobby"}})");
+  EXPECT_EQ(PromoManager::showNextPromo("lobby"), "news");
+  EXPECT_EQ(PromoManager::showNextPromo("lobby"), "invite");
 }
 
 TEST_F(PromotionsTest, AfterAPurchaseInALevelOneComesOnTheMap) {
   begin(
-      R"({"deal": {"place_to_show": "purchase_dismissed"}, "invite": {"place_to_show": "lobby", "priority": 3}})");
+      R"({"super_deal": {"place_to_show": "purchase_dismissed"}, "invite": {"place_to_show": "lobby", "priority": 3}})");
   GameFacade::model()->setState(GameState::GAME);
   Framework::dispatchEventWith(FwEventType::BILLING_REQUEST_BUY_DISMISSED);
   EXPECT_THAT(shown, IsEmpty());
   GameFacade::model()->setState(GameState::LOBBY);
-  EXPECT_EQ(PromoManager::showNextPromo("lobby"), "deal");
+  EXPECT_EQ(PromoManager::showNextPromo("lobby"), "super_deal");
   EXPECT_EQ(PromoManager::showNextPromo("lobby"), "invite");
 }
 
 TEST_F(PromotionsTest, AClockTurnedBackGivesNothing) {
-  begin(R"({"deal": {"place_to_show": "lobby", "show_period": 24, "active_interval": 3600}})");
+  begin(R"({"super_deal": {"place_to_show": "lobby", "show_period": 24, "active_interval": 3600}})");
   auto& clock = *device->handClock();
   const auto now = clock.unixMilliseconds();
-  ASSERT_EQ(PromoManager::showNextPromo("lobby"), "deal");
-  EXPECT_EQ(PromoManager::timeLeft("deal"), 3600);
+  ASSERT_EQ(PromoManager::showNextPromo("lobby"), "super_deal");
+  EXPECT_EQ(PromoManager::timeLeft("super_deal"), 3600);
   clock.setUnixMilliseconds(now - 5 * 1000);  // the server's clock is a little ahead
-  EXPECT_EQ(PromoManager::timeLeft("deal"), 3600);
+  EXPECT_EQ(PromoManager::timeLeft("super_deal"), 3600);
   clock.setUnixMilliseconds(now - std::int64_t{30} * DAY * 1000);
-  EXPECT_EQ(PromoManager::timeLeft("deal"), 0);
+  EXPECT_EQ(PromoManager::timeLeft("super_deal"), 0);
   EXPECT_EQ(PromoManager::showNextPromo("lobby"), "");
   clock.setUnixMilliseconds(now + std::int64_t{HOUR} * 1000 + 1000);
-  EXPECT_EQ(PromoManager::timeLeft("deal"), 0);
+  EXPECT_EQ(PromoManager::timeLeft("super_deal"), 0);
 }
 
 TEST_F(PromotionsTest, ALimitedOfferThatNobodyHasSeenIsDue) {
   device->handClock()->setUnixMilliseconds(HOUR * 1000);  // a clock that begins in 1970
-  PromoData deal("deal"), news("news");
+  PromoData deal("super_deal"), news("news");
   deal.update(Json::parse(R"({"place_to_show": "lobby", "show_period": 48, "active_interval": 7200})"));
   news.update(Json::parse(R"({"place_to_show": "lobby", "show_period": 48})"));
   EXPECT_TRUE(deal.isDue("lobby"));
@@ -136,12 +146,12 @@ TEST_F(PromotionsTest, RulesSayWhoSeesOneWhereAndWhen) {
       {R"({"max_complete_count": 0})", true},  // never seen so far
   };
   for (const auto& [rules, isDue] : cases) {
-    PromoData promo("deal");
+    PromoData promo("super_deal");
     promo.update(Json::parse(R"({"place_to_show": "lobby"})"));
     EXPECT_TRUE(promo.update(Json::parse(rules)));
     EXPECT_EQ(promo.isDue("lobby"), isDue) << rules;
   }
-  PromoData today("deal");
+  PromoData today("super_deal");
   today.weekdays = {std::to_string(Date::localParts(Time::serverUnixTime() * 1000).weekday)};
   EXPECT_TRUE(today.checkWeekdaysCondition());
   PromoData invite("invite"), news("news");
@@ -153,7 +163,7 @@ TEST_F(PromotionsTest, RulesSayWhoSeesOneWhereAndWhen) {
 }
 
 TEST_F(PromotionsTest, TheFirstOfTheMapStaysAwayFromItsRivals) {
-  begin(R"({"deal": {"id": 1, "place_to_show": "lobby", "incompatibility": "7,3"},
+  begin(R"({"super_deal": {"id": 1, "place_to_show": "lobby", "incompatibility": "7,3"},
             "invite": {"id": 2, "place_to_show": "lobby", "priority": 1, "event_banner": "friends"},
             "news": {"id": 3, "type": "monetized", "place_to_show": "lobby", "priority": 3}})");
   EXPECT_EQ(PromoManager::showNextPromo("lobby"), "invite") << "no prices are known yet";
@@ -168,7 +178,7 @@ TEST_F(PromotionsTest, OnlyAListOfPromotionsReplacesTheList) {
   Settings::setSetting("HTTP_SERVER", address);
   Settings::setSetting("HTTP_SERVER_PATH", "");
   Urls::setUrls();
-  begin(R"({"deal": {"place_to_show": "lobby"}, "invite": {"place_to_show": "login"}})");
+  begin(R"({"super_deal": {"place_to_show": "lobby"}, "invite": {"place_to_show": "login"}})");
   const auto load = [this](const std::string& answer) {
     const auto before = allAsked().size();
     answerWith(pack(answer.c_str()));
@@ -189,10 +199,10 @@ TEST_F(PromotionsTest, OnlyAListOfPromotionsReplacesTheList) {
   shown.clear();
 
   PromoManager::setPlace("lobby");
-  load(R"({"deal": {"place_to_show": "lobby"}, "unknown": {}, "news": null, "invite": "soon"})");
+  load(R"({"super_deal": {"place_to_show": "lobby"}, "unknown": {}, "news": null, "invite": "soon"})");
   EXPECT_TRUE(happens([this] { return !shown.empty(); }));
   EXPECT_THAT(gone, ElementsAre("invite"));
-  EXPECT_THAT(shown, ElementsAre("deal"));
+  EXPECT_THAT(shown, ElementsAre("super_deal"));
   for (const std::string code : {"news", "invite"})
     EXPECT_THAT(Debug::getAllLog(), HasSubstr("PromoManager.updatePromos [" + code + "]"));
 }

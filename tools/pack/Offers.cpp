@@ -18,6 +18,10 @@ const Names PLACES{"login",           "lobby", "round_end", "purchase_failed", "
 const Names AUDIENCES{"all", "not_payer", "active_payer", "not_active_payer"};
 const Names WEEKDAYS{"all", "0", "1", "2", "3", "4", "5", "6"};  // 0 is Sunday
 
+bool isIn(const Names& names, const std::string& name) {
+  return std::ranges::find(names, name) != names.end();
+}
+
 class Offers {
  public:
   explicit Offers(const Content& content) : _content(content) {}
@@ -37,8 +41,7 @@ class Offers {
  private:
   void say(const std::string& what) { _mistakes.push_back(_file + ": " + _offer + ": " + what); }
   void expectName(const std::string& name, const Names& known) {
-    if (std::ranges::find(known, name) == known.end())
-      say("there is no \"" + name + "\"; there are " + Text::join(known, ", "));
+    if (!isIn(known, name)) say("there is no \"" + name + "\"; there are " + Text::join(known, ", "));
   }
   // "login,lobby"; left out, it is as the game has it.
   void expectNames(const Value& list, const Names& known) {
@@ -73,11 +76,31 @@ class Offers {
   void checkPromotion(const std::string& code, const Value& promotion) {
     _file = "data/game_data.json";
     _offer = "the promotion " + code;
-    expectName(code, {PromoCodes::SHOWN.begin(), PromoCodes::SHOWN.end()});
+    const Names deals(PromoCodes::DEALS.begin(), PromoCodes::DEALS.end());
+    const Names calls(PromoCodes::CALLS.begin(), PromoCodes::CALLS.end());
+    if (isIn(deals, code))
+      checkDeal(promotion);
+    else if (!isIn(calls, code))
+      say("it has no window, so nobody ever sees it; limited offers have one as " + Text::join(deals, ", ") +
+          ", others as " + Text::join(calls, ", ") + " (src/account/promotions/PromoCodes.h)");
+    else if (promotion["active_interval"].toNumber() > 0)
+      say("only " + Text::join(deals, ", ") + " can be limited: \"active_interval\" is -1");
     expectName(promotion["type"].toText(), {"monetized", "simple"});
+    if (promotion["place_to_show"].toText().empty()) say("\"place_to_show\" is missing");
     expectNames(promotion["place_to_show"], PLACES);
     expectNames(promotion["audience"], AUDIENCES);
     expectNames(promotion["weekdays"], WEEKDAYS);
+  }
+  // Whoever buys one of its products ends it.
+  void checkDeal(const Value& promotion) {
+    expectAmount("active_interval", promotion["active_interval"]);
+    Names groups;
+    for (const auto& [id, product] : _content.products.entries())
+      if (const auto group = product["group"].toText();
+          product["type"].text() == "pack" && !isIn(groups, group))
+        groups.push_back(group);
+    if (!isIn(groups, promotion["sells"].toText()))
+      say("\"sells\" names the \"group\" of its products in data/products.json: " + Text::join(groups, ", "));
   }
 
   const Content& _content;

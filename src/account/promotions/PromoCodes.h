@@ -5,7 +5,8 @@
 
 namespace ravelo {
 
-// The promotions that the game server knows.
+// The promotions that servers may send. The game shows those of DEALS and CALLS, and nothing comes of the
+// others.
 namespace PromoCodes {
 
 constexpr std::string_view INVITE2 = "invite_2";
@@ -14,6 +15,14 @@ constexpr std::string_view SEND_GIFT_LIVES = "send_lives";
 constexpr std::string_view SUPER_DEAL = "super_deal";
 constexpr std::string_view SUPER_DEAL2 = "super_deal2";
 constexpr std::string_view LIKE = "like";
+
+// Limited offers, each with its window in Shops.cpp. While one runs, the map's sale key opens it, and no
+// other promotion comes.
+inline constexpr std::array DEALS{SUPER_DEAL, SUPER_DEAL2};
+// Calls to action. They have no limit; Promotions.cpp knows what opens.
+inline constexpr std::array CALLS{LIKE, INVITE2, SEND_GIFT_LIVES, ASK_GIFT_LIVES};
+
+// Never shown.
 constexpr std::string_view SURVEY = "survey";
 constexpr std::string_view COMMUNITY = "community";
 constexpr std::string_view ASK_FOR_BOOSTERS = "ask_for_boosters";
@@ -68,9 +77,6 @@ constexpr std::string_view PUSH_NOTIFICATION_PERMISSION = "push_notification_per
 constexpr std::string_view REMIND = "remind";
 constexpr std::string_view BONUS_LINK_RATE_US = "bonus_link_rate_us";
 constexpr std::string_view BONUS_LINK_SHARE = "bonus_link_share";
-
-// Those for which the game has a window.
-inline constexpr std::array SHOWN{SUPER_DEAL, SUPER_DEAL2, LIKE, INVITE2, SEND_GIFT_LIVES, ASK_GIFT_LIVES};
 
 }  // namespace PromoCodes
 

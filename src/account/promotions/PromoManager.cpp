@@ -5,6 +5,7 @@
 
 #include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
+#include "account/promotions/PromoCodes.h"
 #include "base/EventDispatcher.h"
 #include "base/MathUtils.h"
 #include "base/Text.h"
@@ -143,9 +144,7 @@ std::string PromoManager::choose(std::string_view placeToShow) {
   if (!isPurchase(placeToShow))
     std::erase_if(_eventBanners, [](const auto& code) { return timeLeft(code) == 0; });
   std::map<int, std::vector<std::string>> candidates;  // by priority
-  bool isOfferRunning = false;
   for (const auto& [code, held] : _promos) {
-    if (timeLeft(code) > 0) isOfferRunning = true;
     if (!mayShow(held, placeToShow)) continue;
     if (!held.data.event_banner.empty() && std::ranges::find(_eventBanners, code) == _eventBanners.end())
       _eventBanners.push_back(code);
@@ -154,7 +153,9 @@ std::string PromoManager::choose(std::string_view placeToShow) {
         Time::serverUnixTime() - held.shown >= SHOW_FREQUENCY)
       candidates[priority].push_back(code);
   }
-  if (isOfferRunning || candidates.empty()) return {};
+  const bool isDealRunning =
+      std::ranges::any_of(PromoCodes::DEALS, [](const auto code) { return timeLeft(code) > 0; });
+  if (isDealRunning || candidates.empty()) return {};
   const auto& best = candidates.rbegin()->second;
   return best[static_cast<std::size_t>(MathUtils::rand(0, static_cast<double>(best.size() - 1)))];
 }

@@ -39,8 +39,6 @@ class PromoWindows : public Lifetime {
  public:
   void begin() {
     PromoManager::Promos promos{
-        superDeal(PromoCodes::SUPER_DEAL),
-        superDeal(PromoCodes::SUPER_DEAL2),
         {std::string(PromoCodes::LIKE),
          {.showPromo = [this] { _like = PopupManager::pushPopup<LikePromo>(); },
           .isConditionsFulfilled = [](std::string_view) { return true; },
@@ -51,6 +49,8 @@ class PromoWindows : public Lifetime {
         forFriends(PromoCodes::ASK_GIFT_LIVES,
                    [this] { pick<MenuAskLivesSB>(Friends::notHelpRequestedFriends()); }),
     };
+    for (const auto code : PromoCodes::DEALS)
+      promos.insert(deal(code));
     // The free turn of the wheel comes before anything that costs.
     PromoManager::initPromos(
         promos, [] { return !PopupManager::isNowPopupDisplayed() && MapHooks::get().tryShowWheel(); });
@@ -84,7 +84,7 @@ class PromoWindows : public Lifetime {
  private:
   using Entry = PromoManager::Promos::value_type;
 
-  Entry superDeal(std::string_view code) {
+  Entry deal(std::string_view code) {
     return {
         std::string(code),
         {.showPromo =
@@ -157,10 +157,11 @@ void Promotions::hideLike() {
 }
 
 Promotions::Deal Promotions::runningDeal() {
-  const Deal first{PromoCodes::SUPER_DEAL, PromoManager::timeLeft(PromoCodes::SUPER_DEAL)};
-  const Deal second{PromoCodes::SUPER_DEAL2, PromoManager::timeLeft(PromoCodes::SUPER_DEAL2)};
-  if (first.timeLeft > second.timeLeft) return first;
-  return second.timeLeft > 0 ? second : Deal{};
+  Deal longest;
+  for (const auto code : PromoCodes::DEALS)
+    if (const int timeLeft = PromoManager::timeLeft(code); timeLeft > 0 && timeLeft >= longest.timeLeft)
+      longest = {code, timeLeft};
+  return longest;
 }
 
 }  // namespace ravelo

@@ -1,10 +1,14 @@
 #include "screens/shop/Shops.h"
 
+#include <algorithm>
+#include <iterator>
 #include <stdexcept>
 #include <string>
+#include <utility>
 
 #include "account/billing/PurchaseResult.h"
 #include "account/player/FwUser.h"
+#include "account/promotions/PromoCodes.h"
 #include "account/server/Application.h"
 #include "base/Lifetime.h"
 #include "engine/core/CommonVariables.h"
@@ -57,6 +61,31 @@ class Cashier : public Lifetime {
   }
 };
 
+// The window of a limited offer.
+struct Deal {
+  std::string_view promotion;
+  PopupManager::Request (*show)(std::function<int()> timeLeft);
+  PopupManager::Request (*push)(std::function<int()> timeLeft);
+  bool (*isFor)(std::string_view place);
+};
+template <class Window>
+constexpr Deal windowOf() {
+  return {Window::CODE,
+          [](std::function<int()> timeLeft) { return PopupManager::showPopup<Window>(std::move(timeLeft)); },
+          [](std::function<int()> timeLeft) { return PopupManager::pushPopup<Window>(std::move(timeLeft)); },
+          &Window::isConditionsFulfilled};
+}
+constexpr Deal DEALS[] = {windowOf<MenuSuperDealSB>(), windowOf<MenuSuperDeal2SB>()};
+static_assert(std::ranges::equal(DEALS, PromoCodes::DEALS, {}, &Deal::promotion),
+              "each of PromoCodes::DEALS has its window here, in the same order");
+
+const Deal& dealOf(std::string_view promotion) {
+  const Deal* deal = std::ranges::find(DEALS, promotion, &Deal::promotion);
+  if (deal == std::end(DEALS))
+    throw std::invalid_argument("No window for the deal " + std::string(promotion));
+  return *deal;
+}
+
 }  // namespace
 
 // Nobody shall pay for coins that he has: they may have come from another device, or after a lost answer.
@@ -75,18 +104,13 @@ PopupManager::Request Shops::pushLives() {
 }
 
 PopupManager::Request Shops::showSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
-  if (promotion == MenuSuperDealSB::CODE) return PopupManager::showPopup<MenuSuperDealSB>(timeLeft);
-  if (promotion == MenuSuperDeal2SB::CODE) return PopupManager::showPopup<MenuSuperDeal2SB>(timeLeft);
-  throw std::invalid_argument("No window for the deal " + std::string(promotion));
+  return dealOf(promotion).show(std::move(timeLeft));
 }
 PopupManager::Request Shops::pushSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
-  if (promotion == MenuSuperDealSB::CODE) return PopupManager::pushPopup<MenuSuperDealSB>(timeLeft);
-  if (promotion == MenuSuperDeal2SB::CODE) return PopupManager::pushPopup<MenuSuperDeal2SB>(timeLeft);
-  throw std::invalid_argument("No window for the deal " + std::string(promotion));
+  return dealOf(promotion).push(std::move(timeLeft));
 }
 bool Shops::hasSuperDeal(std::string_view promotion, std::string_view place) {
-  if (promotion == MenuSuperDealSB::CODE) return MenuSuperDealSB::isConditionsFulfilled(place);
-  return promotion == MenuSuperDeal2SB::CODE && MenuSuperDeal2SB::isConditionsFulfilled(place);
+  return dealOf(promotion).isFor(place);
 }
 
 bool Shops::tell(Purchase result) {

@@ -8,6 +8,7 @@
 #include "account/billing/DepositsList.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/player/FwUser.h"
+#include "account/promotions/PromoCodes.h"
 #include "account/promotions/PromoManager.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/GameFacade.h"
@@ -61,6 +62,8 @@ TEST(PromotionsOfTheGame, AllHaveAWindow) {
   GameData::init();
   CommonVariables::initializeVariables();
   ASSERT_GT(CommonVariables::Promo().size(), 0u);
+  for (const auto code : PromoCodes::CALLS)
+    CommonVariables::Promo().set(code, Value::map());
   Promotions::begin();
   EXPECT_EQ(Debug::getAllLog().find("PromoManager.updatePromos"), std::string::npos) << Debug::getAllLog();
 }
