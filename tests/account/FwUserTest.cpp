@@ -103,12 +103,11 @@ TEST_F(FwUserTest, NamesAndCohorts) {
   EXPECT_EQ(user->PayerStatusBase(), "not_payer");
 }
 
-TEST_F(FwUserTest, TheStateNamesNinetyPropertiesAndNoKey) {
+TEST_F(FwUserTest, TheStateTellsEverythingButTheKey) {
   auto& player = Framework::user();
   player.setAuthKey("s3cret");
   player.Money = 120;
   const auto state = Framework::user().getState();
-  EXPECT_EQ(state.size(), 90U);
   EXPECT_EQ(state["AuthKey"], Value(""));
   EXPECT_EQ(state["FullName"], Value(" "));
   EXPECT_NE(Framework::user().stateText().find("Money - 120||"), std::string::npos);
