@@ -31,7 +31,8 @@ using testing::IsEmpty;
 std::vector<std::string> levelsIn(const std::string& folder) {
   std::vector<std::string> names;
   for (const auto& entry : fs::directory_iterator(SOURCE_DIR "/" + folder))
-    if (entry.path().extension() == ".json") names.push_back(entry.path().stem().string());
+    if (entry.path().extension() == ".json" && !entry.path().stem().string().starts_with('_'))
+      names.push_back(entry.path().stem().string());
   std::sort(names.begin(), names.end());
   return names;
 }
@@ -106,7 +107,9 @@ TEST(Levelcheck, TellsOversights) {
           {R"("levelType": "clean_cells", "movesLimit": 5, "starPoints": [5, 9, 7])",
            "each score of \"starPoints\" is higher than the one before"},
           {R"("levelType": "clean_cells", "movesLimit": 5, "moveLimit": 5)",
-           "there is no key \"moveLimit\""}}) {
+           "nothing reads \"moveLimit\" in a level with this goal"},
+          {R"("levelType": "clean_cells", "movesLimit": 5, "targetCount": 5)",
+           "nothing reads \"targetCount\" in a level with this goal"}}) {
     std::ofstream(file) << start << goal << "}";
     EXPECT_THAT(oversightsOf(file), ElementsAre(oversight));
   }

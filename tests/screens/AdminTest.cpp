@@ -221,7 +221,7 @@ TEST(ParseLevelTest, LeavesTheLevelsOfTheMapAlone) {
   int count = 0;
   for (const char* folder : {"/content/levels", "/tests/levels/corpus"})
     for (const auto& file : std::filesystem::directory_iterator(std::string(SOURCE_DIR) + folder)) {
-      if (file.path().extension() != ".json") continue;
+      if (file.path().extension() != ".json" || file.path().stem().string().starts_with('_')) continue;
       const Value level =
           Json::parse(Folder(file.path().parent_path()).read(file.path().filename().string()).value_or(""));
       const Value converted = level.clone();

@@ -11,29 +11,13 @@
 namespace ravelo {
 namespace {
 
-constexpr std::string_view KEYS[] = {
-    // The drawing.
-    "board", "legend", "flow", "rowsAbove",
-    // The goal.
-    "levelType", "movesLimit", "starPoints", "collectorTargets", "maxNumberOfTargets", "maxNumberOfFakes",
-    "leftTargets", "rightTargets", "targetCount", "saveBubble", "floodedLayers", "generateFloodedLayers",
-    "replaceOutsideScreen", "soCloseTargetPercent", "soCloseTargetValue",
-    // The board and what comes in.
-    "tileMap", "trafficMap", "factoriesMap", "factories", "contracts", "pipes", "pipeSegments",
-    "numberOfColors", "colorWeights", "randomSeed", "seeds",
-    // How it is shown.
-    "cameraPoints", "reverseLevelIntroCameraScroll", "showTraffic", "hardLevel", "repeatNumberForHelp",
-    // The level editor's own.
-    "protocolVersion", "levelId", "userId", "date", "preferredColors", "useRandomColors", "tutorialsToShow",
-    "showIntroCameraScroll"};
-
 class Oversights {
  public:
   explicit Oversights(const Value& level) : _level(level) {}
 
   std::vector<std::string> find() {
-    for (const auto& [key, value] : _level.entries())
-      if (std::ranges::find(KEYS, key) == std::end(KEYS)) say("there is no key \"" + key + "\"");
+    for (const std::string& key : LevelConfigFactory::unreadKeys(LevelDrawing::toLevel(_level)))
+      say("nothing reads \"" + key + "\" in a level with this goal");
     if (!(_level["movesLimit"].toNumber() >= 1)) say("\"movesLimit\" is at least 1");
     checkStars();
     for (const auto* key : {"maxNumberOfTargets", "maxNumberOfFakes", "targetCount"})

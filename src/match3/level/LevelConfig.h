@@ -106,6 +106,8 @@ struct LevelConfig {
 namespace LevelConfigFactory {
 // None when the level is refused; the bus has heard why.
 std::unique_ptr<LevelConfig> createFromObject(const Value& object, Match3EventDispatcher& bus);
+// The keys of a level that nothing reads: they are misspelt, or belong to another goal.
+std::vector<std::string> unreadKeys(const Value& object);
 }  // namespace LevelConfigFactory
 
 }  // namespace ravelo

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "match3/board/CellSet.h"
 #include "match3/events/Match3Debug.h"
+#include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelValidation.h"
 #include "match3/level/VerifyingKeyType.h"
@@ -85,6 +86,7 @@ class LevelReader {
     checkBool("showIntroCameraScroll");
     return std::move(_config);
   }
+  std::vector<std::string> unreadKeys() const { return _keys.unread(); }
 
  private:
   // Small helpers.
@@ -374,6 +376,13 @@ std::unique_ptr<LevelConfig> LevelConfigFactory::createFromObject(const Value& o
                                                                   Match3EventDispatcher& bus) {
   std::unique_ptr<LevelConfig> config = LevelReader(object, bus).read();
   return validate(*config, bus) ? std::move(config) : nullptr;
+}
+
+std::vector<std::string> LevelConfigFactory::unreadKeys(const Value& object) {
+  Match3EventDispatcher nobodyHears;
+  LevelReader reader(object, nobodyHears);
+  reader.read();
+  return reader.unreadKeys();
 }
 
 }  // namespace ravelo

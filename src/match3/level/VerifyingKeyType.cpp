@@ -1,5 +1,6 @@
 #include "match3/level/VerifyingKeyType.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Text.h"
@@ -13,6 +14,11 @@ VerifyingKeyType::VerifyingKeyType(const Value& map, Match3EventDispatcher& bus)
 
 void VerifyingKeyType::approve(bool value, std::string_view message, std::string_view key) const {
   if (!value) Match3Debug::error(_bus, std::string(message).append(key));
+}
+
+bool VerifyingKeyType::has(std::string_view key) const {
+  _asked.push_back(key);
+  return _map.has(key);
 }
 
 std::string VerifyingKeyType::getAsString(std::string_view key) const {
@@ -49,8 +55,8 @@ bool VerifyingKeyType::getAsBool(std::string_view key) const {
 }
 
 Value VerifyingKeyType::getAsArray(std::string_view key) const {
+  approve(has(key), "Trying to get a non existing array: ", key);
   const Value& value = _map[key];
-  approve(!value.isNone(), "Trying to get a non existing array: ", key);
   approve(value.isList(), "The field is not an array. String to array has not been implemented yet: ", key);
   return value.isList() ? value : Value();
 }
@@ -58,6 +64,13 @@ Value VerifyingKeyType::getAsArray(std::string_view key) const {
 Value VerifyingKeyType::getAsObject(std::string_view key) const {
   approve(has(key), "Trying to get a non existing object from typed key value ", key);
   return _map[key];
+}
+
+std::vector<std::string> VerifyingKeyType::unread() const {
+  std::vector<std::string> keys;
+  for (const auto& [key, value] : _map.entries())
+    if (std::ranges::find(_asked, key) == _asked.end()) keys.push_back(key);
+  return keys;
 }
 
 }  // namespace ravelo
