@@ -42,7 +42,9 @@ class References {
     checkLevels();
     checkBoosters();
     checkBlockers();
-    std::ranges::move(mistakesInOffers(_content), std::back_inserter(_missing));
+    checkGoals();
+    for (const auto& mistake : mistakesInOffers(_content))
+      _missing.push_back(_folder.string() + "/" + mistake);
     std::ranges::move(missingTexts(_content.tokens, _folder, _folder.parent_path() / "src"),
                       std::back_inserter(_missing));
     if (!_missing.empty()) throw std::runtime_error(Text::join(_missing, "\nerror: "));
@@ -77,20 +79,30 @@ class References {
     expect(texts.has("en"), "texts/en.json", "\"" + name + "\" is missing");
   }
 
-  // Each level of the map has its description, and each description its point on the road of a world.
+  // Each level of the map has its description, and each description its point on the road of a world. Behind
+  // the last one a barrier closes the road.
   void checkLevels() {
     std::set<std::string> onMap;
-    for (const Value& location : _content.gameData["locations"].items()) {
+    const auto locations = _content.gameData["locations"].items();
+    int last = 0;
+    for (const Value& location : locations)
+      last = std::max(last, location["level_to"].toInt());
+    for (const Value& location : locations) {
       const std::string world = "world_" + location["idWorlds"].toText();
       const std::string file = "pictures/" + world + "/" + world + ".json";
-      const auto points = roadPointsOf(_folder / file);
+      const auto elements = elementsOf(_folder / file);
       for (int level = location["level_from"].toInt(); level <= location["level_to"].toInt(); ++level) {
         const auto number = std::to_string(level);
         onMap.insert(number);
         expect(_content.gameData["levels"].has(number), "levels/" + number + ".json",
                "is missing; the map of data/game_data.json has this level");
-        const auto point = "road_point_" + std::to_string(level - firstLevelOf(location["idWorlds"]) + 1);
-        expect(points.contains(point), file, "level " + number + " needs the element " + point);
+        const int place = level - firstLevelOf(location["idWorlds"]) + 1;
+        const auto point = "road_point_" + std::to_string(place),
+                   barrier = "stop_" + std::to_string(place + 1);
+        expect(elements.contains(point), file, "level " + number + " needs the element " + point);
+        if (level == last)
+          expect(elements.contains(barrier), file,
+                 "behind level " + number + " the road needs its barrier, " + barrier);
       }
     }
     for (const auto& [number, level] : _content.gameData["levels"].entries())
@@ -105,7 +117,7 @@ class References {
         first = location["level_from"].toInt();
     return first;
   }
-  static std::set<std::string> roadPointsOf(const std::filesystem::path& file) {
+  static std::set<std::string> elementsOf(const std::filesystem::path& file) {
     std::set<std::string> names;
     const Value document = Content::readJson(file);
     for (const Value& element : document["children"].items())
@@ -142,6 +154,15 @@ class References {
   void checkBlockers() {
     for (const ObjectTraits& kind : OBJECT_TRAITS)
       if (kind.isBlocker) expectPicture(Assets::getBlockerPicture(kind), std::string(kind.name));
+  }
+
+  // Nobody is sent to reach a score alone.
+  void checkGoals() {
+    for (const auto kind : LEVEL_TYPE_NAMES) {
+      if (kind == nameOf(LevelType::ON_SCORE)) continue;
+      expectPicture(Assets::getLevelIconNameByType(kind), "the goal " + std::string(kind));
+      expectPicture(Assets::getLevelTargetIconName(kind), "the goal " + std::string(kind));
+    }
   }
 
   void expectProduct(const std::string& code) {

@@ -31,14 +31,13 @@ class Tokens {
   void readSource(const std::filesystem::path& file) {
     const std::string code = readFile(file);
     for (const auto call : CALLS)
-      for (auto at = code.find(call); at != code.npos; at = code.find(call, at + 1)) {
-        if (at > 0 && isNamePart(code[at - 1])) continue;
-        const auto begin = at + call.size();
-        const auto end =
-            std::find_if_not(code.begin() + static_cast<std::ptrdiff_t>(begin), code.end(), isNamePart);
-        const std::string name(code.begin() + static_cast<std::ptrdiff_t>(begin), end);
-        if (end != code.end() && *end == '"' && !name.empty()) expect(name, file);
-      }
+      for (auto at = code.find(call); at != code.npos; at = code.find(call, at + 1))
+        if (at == 0 || !isNamePart(code[at - 1])) expect(literalAt(code, at + call.size()), file);
+    // A beginning may also reach its call through others: describe("target_mod_").
+    for (auto end = code.find("_\""); end != code.npos; end = code.find("_\"", end + 1)) {
+      const auto beginning = literalAt(code, code.rfind('"', end) + 1);
+      if (!beginning.empty()) expectKinds(beginning, file);
+    }
   }
 
   void readLayout(const Value& node, const std::filesystem::path& file) {
@@ -52,25 +51,36 @@ class Tokens {
   std::vector<std::string> missing() { return std::move(_missing); }
 
  private:
+  // The name that begins there, if nothing else stands in the literal.
+  static std::string literalAt(const std::string& code, std::size_t begin) {
+    const auto end =
+        std::find_if_not(code.begin() + static_cast<std::ptrdiff_t>(begin), code.end(), isNamePart);
+    return end != code.end() && *end == '"'
+               ? std::string(code.begin() + static_cast<std::ptrdiff_t>(begin), end)
+               : "";
+  }
+
+  // A name that ends with "_" goes on with what only the running game knows: "animals_".
   void expect(const std::string& name, const std::filesystem::path& file) {
-    if (name.ends_with('_')) return expectFamily(Text::toUpper(name), file);
-    if (!_names.contains(Text::toUpper(name))) say(name, file);
+    const bool isBeginning = name.ends_with('_');
+    const std::string token = Text::toUpper(name);
+    const auto next = _names.lower_bound(token);
+    const bool isThere = next != _names.end() && (isBeginning ? next->starts_with(token) : *next == token);
+    if (!name.empty() && !isThere) say(isBeginning ? token + "..." : token, file);
   }
-  // "target_mod_" and the kind of a level, or something else that only the running game knows.
-  void expectFamily(const std::string& beginning, const std::filesystem::path& file) {
-    const auto isOfKind = [&](std::string_view kind) {
-      return _names.contains(beginning + Text::toUpper(kind));
-    };
-    if (std::ranges::any_of(LEVEL_TYPE_NAMES, isOfKind)) {
-      for (const auto kind : LEVEL_TYPE_NAMES)
-        if (!isOfKind(kind)) say(beginning + Text::toUpper(kind), file);
-    } else if (const auto next = _names.lower_bound(beginning);
-               next == _names.end() || !next->starts_with(beginning)) {
-      say(beginning + "...", file);
-    }
+  // Where one kind of level has its text, each has.
+  void expectKinds(const std::string& beginning, const std::filesystem::path& file) {
+    std::vector<std::string> missing;
+    for (const auto kind : LEVEL_TYPE_NAMES)
+      if (const auto token = Text::toUpper(beginning + std::string(kind)); !_names.contains(token))
+        missing.push_back(token);
+    if (missing.size() == LEVEL_TYPE_NAMES.size()) return;  // it is about something else
+    for (const auto& token : missing)
+      say(token, file);
   }
-  void say(const std::string& name, const std::filesystem::path& file) {
-    _missing.push_back(file.string() + ": asks for the text \"" + name + "\", which texts/en.json lacks");
+  void say(const std::string& token, const std::filesystem::path& file) {
+    _names.insert(token);  // once is enough
+    _missing.push_back(file.string() + ": asks for the text \"" + token + "\", which texts/en.json lacks");
   }
 
   std::set<std::string> _names;

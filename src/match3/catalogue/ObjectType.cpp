@@ -249,6 +249,15 @@ constexpr std::array<ObjectTraits, OBJECT_TYPE_COUNT> OBJECT_TRAITS = makeTable(
 static_assert(std::ranges::count(OBJECT_TRAITS, "", &ObjectTraits::name) == 1,
               "makeTable lacks a kind of ObjectType.h");
 
+// A tile map tells kinds by their codes alone. The compiler names the code that two of them have.
+constexpr int findSharedCode() {
+  for (const Traits& one : OBJECT_TRAITS)
+    for (const Traits& other : OBJECT_TRAITS)
+      if (&one != &other && one.code != 0 && one.code == other.code) return one.code;
+  return 0;
+}
+static_assert(findSharedCode() == 0, "two kinds in makeTable have the same code");
+
 ObjectType objectTypeByName(std::string_view name) {
   return find([name](const Traits& t) { return t.name == name; });
 }

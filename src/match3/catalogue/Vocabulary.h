@@ -22,9 +22,11 @@ enum class LevelType : std::uint8_t {
   CLEAN_TILES,        // clear every vine
   NONE                // a level that names no type cannot be played
 };
-constexpr std::array<std::string_view, 10> LEVEL_TYPE_NAMES{
-    "on_score",    "collector",   "battle",     "collect_container", "get_stuck",
-    "find_hidden", "clean_cells", "spread_all", "cross_line",        "clean_tiles"};
+constexpr std::array LEVEL_TYPE_NAMES = std::to_array<std::string_view>(
+    {"on_score", "collector", "battle", "collect_container", "get_stuck", "find_hidden", "clean_cells",
+     "spread_all", "cross_line", "clean_tiles"});
+static_assert(LEVEL_TYPE_NAMES.size() == static_cast<std::size_t>(LevelType::NONE),
+              "each LevelType has its name in LEVEL_TYPE_NAMES, in the same order");
 
 // Why a level ended.
 enum class EndGameType : std::uint8_t { NONE, WIN, LOSE_MOVE, NO_POSSIBLES, SURRENDER };

@@ -1,3 +1,4 @@
+#include <iterator>
 #include <string>
 
 #include "match3/events/Match3Debug.h"
@@ -37,6 +38,8 @@ constexpr Row MODES[] = {
     {LevelType::SPREAD_ALL, &make<MagicDustGameMode>},
     {LevelType::CROSS_LINE, &make<SaveFriendsGameMode>},
 };
+static_assert(std::size(MODES) == LEVEL_TYPE_NAMES.size() - 1,
+              "each LevelType but ON_SCORE has its mode in MODES");
 
 }  // namespace
 

@@ -6,9 +6,11 @@
 #include <fstream>
 #include <iterator>
 
+#include "base/Text.h"
 #include "platform/assets/Pack.h"
 #include "platform/assets/PixelCodec.h"
 #include "platform/device/TestFolder.h"
+#include "platform/files/Folder.h"
 #include "platform/sound/MixerPlayer.h"
 
 namespace ravelo {
@@ -140,6 +142,38 @@ TEST_F(PackerTest, NamesTheFileThatIsWrong) {
     std::filesystem::remove(folder.path / "content/board" / fault.file);
   }
   EXPECT_EQ(pack(), "");
+}
+
+// The game's own content, with a part of something forgotten in each file.
+TEST_F(PackerTest, NamesWhatWasForgotten) {
+  const struct {
+    std::string file, before, after, complaint;
+  } oversights[] = {
+      {"data/game_data.json", "\"super_deal\": {", "\"weekend_sale\": {",
+       "content/data/game_data.json: the promotion weekend_sale: it has no window, so nobody ever sees it"},
+      {"data/game_data.json", "\"sells\": \"super_deal\"\n", "\"sells\": \"super_deals\"\n",
+       "the promotion super_deal2: \"sells\" names the \"group\" of its products"},
+      {"texts/en.json", "LEVEL_COMPLETE_BATTLE", "LEVEL_COMPLETE_FIGHT",
+       "GoalDialogs.cpp: asks for the text \"LEVEL_COMPLETE_BATTLE\""},
+      {"pictures/world_4/world_4.json", "stop_21", "stop_20",
+       "world_4.json: behind level 80 the road needs its barrier, stop_21"},
+  };
+  std::filesystem::copy(SOURCE_DIR "/content", folder.path / "content",
+                        std::filesystem::copy_options::recursive);
+  for (const char* other : {"de", "es", "fr", "it", "pt", "ru"})
+    std::filesystem::remove(folder.path / "content/texts" / (std::string(other) + ".json"));
+  std::filesystem::create_directory_symlink(SOURCE_DIR "/src", folder.path / "src");
+  const std::string check = "check checked content " BINARY_DIR "/packs/*.pack";
+  ASSERT_EQ(run(check), "");
+  const Folder content(folder.path / "content");
+  for (const auto& [file, before, after, complaint] : oversights) {
+    const std::string text = content.read(file).value();
+    ASSERT_THAT(text, HasSubstr(before));
+    content.write(file, Text::replaceAll(text, before, after));
+  }
+  const std::string said = run(check);
+  for (const auto& oversight : oversights)
+    EXPECT_THAT(said, HasSubstr(oversight.complaint));
 }
 
 TEST_F(PackerTest, RecipesBecomeSounds) {
