@@ -91,14 +91,17 @@ class Offers {
     expectNames(promotion["audience"], AUDIENCES);
     expectNames(promotion["weekdays"], WEEKDAYS);
   }
-  // Whoever buys one of its products ends it.
+  // Its window shows the product's title, and whoever buys it ends the offer.
   void checkDeal(const Value& promotion) {
     expectAmount("active_interval", promotion["active_interval"]);
     Names groups;
-    for (const auto& [id, product] : _content.products.entries())
-      if (const auto group = product["group"].toText();
-          product["type"].text() == "pack" && !isIn(groups, group))
-        groups.push_back(group);
+    for (const auto& [id, product] : _content.products.entries()) {
+      const auto group = product["group"].toText();
+      if (product["type"].text() != "pack") continue;
+      if (!isIn(groups, group)) groups.push_back(group);
+      if (group == promotion["sells"].toText() && !product["title"].has("en"))
+        say("its product " + product["code"].toText() + " in data/products.json has no \"title\"");
+    }
     if (!isIn(groups, promotion["sells"].toText()))
       say("\"sells\" names the \"group\" of its products in data/products.json: " + Text::join(groups, ", "));
   }

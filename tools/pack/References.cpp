@@ -160,8 +160,9 @@ class References {
   void checkGoals() {
     for (const auto kind : LEVEL_TYPE_NAMES) {
       if (kind == nameOf(LevelType::ON_SCORE)) continue;
-      expectPicture(Assets::getLevelIconNameByType(kind), "the goal " + std::string(kind));
-      expectPicture(Assets::getLevelTargetIconName(kind), "the goal " + std::string(kind));
+      for (const auto& icon :
+           std::set{Assets::getLevelIconNameByType(kind), Assets::getLevelTargetIconName(kind)})
+        expectPicture(icon, "the goal " + std::string(kind));
     }
   }
 
