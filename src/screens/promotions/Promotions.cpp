@@ -29,9 +29,10 @@ namespace ravelo {
 namespace {
 
 // Behind a letter or a shop an offer would wait unseen while its time runs, and then come as a surprise. A
-// purchase is different: its message is part of what the offer follows.
+// purchase is different: its message is part of what the offer follows. While the avatar walks none can open.
 bool mayOpen(std::string_view place) {
-  return place.starts_with("purchase_") || !PopupManager::isNowPopupDisplayed();
+  return !PopupManager::isMovedAvatarOnMapToTarget() &&
+         (place.starts_with("purchase_") || !PopupManager::isNowPopupDisplayed());
 }
 
 // Shows what was chosen.

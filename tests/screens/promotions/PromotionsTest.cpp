@@ -109,6 +109,16 @@ TEST_F(PromotionsOnTheMap, ADealOpensAndStaysAtHand) {
   EXPECT_EQ(shown(), "");
 }
 
+TEST_F(PromotionsOnTheMap, ADealWaitsForTheAvatarThatWalks) {
+  fillShops();
+  DepositsList::init();
+  PopupManager::isMovedAvatarOnMapToTarget() = true;
+  Promotions::showAtLogin();
+  PopupManager::isMovedAvatarOnMapToTarget() = false;
+  Promotions::showOnMap();
+  EXPECT_EQ(shown(), "MenuSuperDealSB");
+}
+
 TEST_F(PromotionsOnTheMap, NoneOpensBehindADialogOrWithoutItsPack) {
   DepositsList::saveDepositsList(Json::parse(R"([{"code": "coins", "type": "coins"}])"));
   DepositsList::init();
