@@ -50,9 +50,12 @@ class MixerMusic : public Sound {
 constexpr int MIXED_VOLUME = MIX_MAX_VOLUME / 2;
 constexpr float LOUDER = 2 * 1.65F;
 
-void limit(void* limiter, Uint8* bytes, int length) {
-  static_cast<Limiter*>(limiter)->process(
-      {reinterpret_cast<Sint16*>(bytes), static_cast<std::size_t>(length) / sizeof(Sint16)});
+void polish(void* mix, Uint8* bytes, int length) {
+  const std::span samples(reinterpret_cast<Sint16*>(bytes),
+                          static_cast<std::size_t>(length) / sizeof(Sint16));
+  auto& [declicker, limiter] = *static_cast<MixerPlayer::Mix*>(mix);
+  declicker.process(samples);
+  limiter.process(samples);
 }
 
 int mixerVolume(double volume) {
@@ -70,11 +73,11 @@ std::unique_ptr<MixerPlayer> MixerPlayer::open(Notices& notices) {
   Mix_Init(MIX_INIT_MP3 | MIX_INIT_OGG);
   Mix_AllocateChannels(CHANNELS);
   std::unique_ptr<MixerPlayer> player(new MixerPlayer(notices));
-  Mix_SetPostMix(limit, &player->_limiter);
+  Mix_SetPostMix(polish, &player->_mix);
   return player;
 }
 
-MixerPlayer::MixerPlayer(Notices& notices) : _notices(notices), _limiter(LOUDER) {}
+MixerPlayer::MixerPlayer(Notices& notices) : _notices(notices), _mix{.limiter = Limiter(LOUDER)} {}
 
 MixerPlayer::~MixerPlayer() {
   Mix_SetPostMix(nullptr, nullptr);  // the mixer would keep it, and use it as soon as it opens again
@@ -100,6 +103,7 @@ std::shared_ptr<Sound> MixerPlayer::openMusic(std::string file) {
 // -1 when all channels are busy. One whose end has not been told yet is still taken.
 int MixerPlayer::placeFor(const Sound& sound) {
   if (dynamic_cast<const MixerMusic*>(&sound)) {
+    _mix.declicker.expectJump();
     Mix_HaltMusic();
     end(MUSIC);
     return MUSIC;
@@ -117,6 +121,7 @@ SoundPlayer::Channel MixerPlayer::play(const std::shared_ptr<Sound>& sound, int 
   bool isStarted = false;
   if (const auto* music = dynamic_cast<const MixerMusic*>(sound.get())) {
     Mix_VolumeMusic(mixerVolume(volume));
+    _mix.declicker.expectJump();  // what repeats begins in its own echo
     isStarted = Mix_PlayMusic(music->music(), more < 0 ? -1 : more + 1) == 0;  // how often in all
   } else if (const auto* effect = dynamic_cast<const MixerSound*>(sound.get())) {
     Mix_Volume(place, mixerVolume(volume));
@@ -136,6 +141,7 @@ int MixerPlayer::find(Channel channel) const {
 void MixerPlayer::stop(Channel channel) {
   const int place = find(channel);
   if (place < 0) return;
+  _mix.declicker.expectJump();
   place == MUSIC ? Mix_HaltMusic() : Mix_HaltChannel(place);
   const Playing stopped = std::exchange(_playing[place], {});
 }
@@ -143,6 +149,7 @@ void MixerPlayer::stop(Channel channel) {
 void MixerPlayer::setVolume(Channel channel, double volume) {
   const int place = find(channel);
   if (place < 0) return;
+  _mix.declicker.expectJump();
   place == MUSIC ? Mix_VolumeMusic(mixerVolume(volume)) : Mix_Volume(place, mixerVolume(volume));
 }
 

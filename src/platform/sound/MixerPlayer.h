@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "platform/loop/Notices.h"
+#include "platform/sound/Declicker.h"
 #include "platform/sound/Limiter.h"
 #include "platform/sound/SoundPlayer.h"
 
@@ -29,6 +30,12 @@ class MixerPlayer : public SoundPlayer {
   bool isPlaying(Channel channel) const override { return find(channel) >= 0; }
   void update() override;
 
+  // What the sum of all sounds goes through, on the mixer's own thread.
+  struct Mix {
+    Declicker declicker = {};
+    Limiter limiter;
+  };
+
  private:
   static constexpr int CHANNELS = 64;
   static constexpr int MUSIC = CHANNELS;  // its place among those that play
@@ -45,7 +52,7 @@ class MixerPlayer : public SoundPlayer {
   void end(int place);
 
   Notices& _notices;
-  Limiter _limiter;  // on the mixer's own thread
+  Mix _mix;
   std::array<Playing, CHANNELS + 1> _playing;
   Channel _last = 0;
 };

@@ -6,9 +6,11 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <numbers>
 #include <span>
 #include <thread>
 
+#include "platform/sound/Declicker.h"
 #include "platform/sound/Limiter.h"
 #include "platform/sound/MixerPlayer.h"
 #include "platform/sound/SilentPlayer.h"
@@ -144,6 +146,27 @@ TEST(SoundTest, OnePieceOfMusicPlaysAtATime) {
   listen(3);
   EXPECT_THAT(ended, ElementsAre("effect", "map", "level"));
   EXPECT_TRUE(player->isPlaying(effect));
+}
+
+// In the middle of a tone, at its highest. Another one goes on.
+TEST(SoundTest, ASoundThatIsStoppedDoesNotClick) {
+  constexpr int BUFFER = 1024, PERIOD = 512, STOP = 3 * BUFFER;
+  constexpr double LOUD = 12000, SOFT = 1000;
+  const auto wave = [](double volume, int i) { return volume * std::cos(2 * std::numbers::pi * i / PERIOD); };
+  Declicker declicker;
+  std::vector<std::int16_t> samples;
+  double steepest = 0;
+  for (int i = 0; i < 12 * BUFFER; ++i) {
+    samples.insert(samples.end(), 2,
+                   static_cast<std::int16_t>(wave(SOFT, i) + (i < STOP ? wave(LOUD, i) : 0)));
+    if (i % BUFFER < BUFFER - 1) continue;
+    if (i + 1 == STOP) declicker.expectJump();  // the mixer has heard of it, or not yet
+    declicker.process(std::span(samples).last(2 * BUFFER));
+  }
+  for (std::size_t i = 2; i < samples.size(); ++i)
+    steepest = std::max(steepest, std::abs(static_cast<double>(samples[i]) - samples[i - 2]));
+  EXPECT_LT(steepest, 1.1 * (LOUD + SOFT) * 2 * std::numbers::pi / PERIOD);
+  EXPECT_EQ(samples.back(), static_cast<std::int16_t>(wave(SOFT, 12 * BUFFER - 1)));
 }
 
 // Three seconds of a soft tone, and in the second one a loud one over it.
