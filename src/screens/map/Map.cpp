@@ -23,8 +23,8 @@ namespace ravelo {
 
 namespace {
 
-constexpr double BELOW_MIDDLE = 120;           // where the level stands that is looked at
-constexpr double WALK_TIME = 1.5, REST = 1.5;  // seconds
+constexpr double BELOW_MIDDLE = 120;                          // where the level stands that is looked at
+constexpr double WALK_TIME = 1.5, REST = 1.5, FANFARE = 3.5;  // seconds
 constexpr double WHEEL_STEP = 50;
 constexpr double AVATAR_X = 40, AVATAR_Y = -80, AVATAR_X_BESIDE_FRIEND = -165;
 
@@ -48,9 +48,10 @@ int Map::nextLevel() {
   return std::min(user.LastLevel() + 1, user.Level());
 }
 
-Map::Map(int world)
+Map::Map(int world, bool isAnother)
     : ScrollContainer(Settings::SCENE_WIDTH(), Settings::SCENE_HEIGHT()),
       _world(world),
+      _isAnother(isAnother),
       _tile(addChild(std::make_shared<WorldTile>(world))) {
   Debug::log("MAP CREATED");
   PopupManager::isMovedAvatarOnMapToTarget() = false;
@@ -145,10 +146,8 @@ void Map::arriveAt(int level) {
 // The player looks at the map before anything opens over it.
 void Map::rest() {
   setTouchable(false);
-  clock().delayCall(REST, alive([this] {
-                      setTouchable(true);
-                      offerWhatIsNext();
-                    }));
+  clock().delayCall(REST, alive([this] { setTouchable(true); }));
+  clock().delayCall(_isAnother ? FANFARE : REST, alive([this] { offerWhatIsNext(); }));
 }
 
 // A letter or a shop may be open by now. The next level, which the player has asked for, waits until he has

@@ -15,7 +15,8 @@ class WorldTile;
 // level, which then offers itself.
 class Map : public ScrollContainer {
  public:
-  explicit Map(int world);
+  // Another world than before has its fanfare, and the player time to look at it.
+  explicit Map(int world, bool isAnother = false);
   ~Map() override;
 
   void dispose() override;
@@ -37,6 +38,7 @@ class Map : public ScrollContainer {
   void offerWhatIsNext();
 
   const int _world;
+  const bool _isAnother;
   const std::shared_ptr<WorldTile> _tile;
   std::shared_ptr<MapAvatar> _avatar;  // none in worlds where the player does not stand
 };

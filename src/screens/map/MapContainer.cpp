@@ -49,10 +49,10 @@ void MapContainer::onAccount() {
 }
 
 void MapContainer::addMap() {
-  const int world = Framework::user().currentWorld();
-  _map = MC()->addChildAt(std::make_shared<Map>(world), 0);
-  if (const int left = std::exchange(_world, world); left > 0 && world > left)
-    SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::NEW_LOCATION);
+  const int world = Framework::user().currentWorld(), left = std::exchange(_world, world);
+  const bool isAnother = left > 0 && world > left;
+  _map = MC()->addChildAt(std::make_shared<Map>(world, isAnother), 0);
+  if (isAnother) SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::NEW_LOCATION);
   if (!Teleport::hasPictures(world) && std::exchange(_toldOfWorld, world) != world) Teleport::tellOfFailure();
 }
 

@@ -174,7 +174,7 @@ TEST_F(MapTest, WhatOpensAfterALevelDependsOnWhereThePlayerStands) {
     show();
     ASSERT_TRUE(happens([last = last] { return point(last) != nullptr; }));
     if (isReading) PopupManager::showPopup<Letter>();
-    seconds(1.6);
+    seconds(last == 6 ? 3.6 : 1.6);  // he has come to another world
     EXPECT_EQ(Text::join(news(), ","), opens) << isReading;
     PopupManager::hideAllPopups();
   }
@@ -254,7 +254,9 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   Map::isNext() = true;
   show();
   ASSERT_TRUE(happens([] { return point(4) != nullptr; }));
-  seconds(2);
+  seconds(3);
+  EXPECT_THAT(news(), IsEmpty()) << "the fanfare still plays";
+  seconds(1);
   EXPECT_THAT(news(), ElementsAre("level 4"));
   user().setLastLevel(4);
   EXPECT_EQ(go("portal_out"), 1);
