@@ -97,7 +97,6 @@ TEST_F(CharactersTest, StepIntoTheLightOfADialog) {
   tell(Match3EventType::ON_OUT_OF_MOVES);
   screen = Framework::stageStarling()->addChild(SBuilder::build("dialog_out_moves_h"));
   hud->stepInto(elementOf<Container>(screen, "characters"));
-  EXPECT_FALSE(hud->isVisible());
   seconds(1);
   EXPECT_EQ(mood("left") + mood("right"), "worriedworried");
   tell(Match3EventType::ON_GIVE_UP);
@@ -107,9 +106,7 @@ TEST_F(CharactersTest, StepIntoTheLightOfADialog) {
       std::exchange(screen, Framework::stageStarling()->addChild(SBuilder::build("dialog_level_fail")));
   hud->stepInto(elementOf<Container>(screen, "characters"));
   old->removeFromParent(true);
-  EXPECT_FALSE(hud->isVisible());
   screen->removeFromParent(true);
-  EXPECT_TRUE(hud->isVisible());
   screen = beside;
   EXPECT_EQ(mood("right"), "sulks");
 }

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "account/boosters/UserBoosters.h"
 #include "board/effects/BoardEffects.h"
@@ -18,6 +21,7 @@
 #include "screens/game/TabletOverSB.h"
 #include "screens/game/TargetPanelSB.h"
 #include "ui/UiTest.h"
+#include "ui/characters/Character.h"
 #include "ui/layout/SBuilder.h"
 
 namespace ravelo {
@@ -165,6 +169,48 @@ TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
   frame.light();
   EXPECT_EQ(frame.MC()->scale(), 1) << "as large as the first time";
   frame.dim();
+}
+
+// Where the animals are, each with its size; those that can't be seen whole are missing.
+std::vector<Matrix> animalsOn(const Node& node) {
+  std::vector<Matrix> found;
+  if (!node.isVisible() || node.alpha() < 1) return found;
+  if (dynamic_cast<const Character*>(&node)) return {node.matrixToStage()};
+  if (const auto* container = dynamic_cast<const Container*>(&node))
+    for (const auto& child : container->children())
+      std::ranges::copy(animalsOn(*child), std::back_inserter(found));
+  return found;
+}
+
+TEST_F(GameScreenTest, TheAnimalsAreInEveryFrameWhileDialogsComeAndGo) {
+  ScreenPlayer player(*device);
+  GameField& field = GameField::getInstance();
+  ASSERT_TRUE(player.begin(12));
+  ASSERT_TRUE(player.waitForBoard());
+  const auto animals = animalsOn(device->gameLayer()->stage());
+  ASSERT_EQ(animals.size(), 2u);
+  const auto watch = [&](const char* what, double time) {
+    for (int frame = 0; frame < time * Device::FRAMES_PER_SECOND; ++frame) {
+      turns(1);
+      EXPECT_EQ(animalsOn(device->gameLayer()->stage()), animals) << what << ", frame " << frame;
+    }
+  };
+  field.showOutOfMoves();
+  watch("the offer opens", 0.6);
+  PopupManager::onTop()->hide();
+  watch("the offer closes", 0.6);
+  field.showOutOfMoves();
+  watch("the offer opens again", 0.1);
+  PopupManager::onTop()->hide();
+  field.showLevelLost({.level = 12});
+  watch("a loss follows it", 0.6);
+  PopupManager::onTop()->hide();
+  watch("the loss closes", 0.6);
+  field.showLevelWon({.level = 12, .stars = 2, .score = 12480});
+  watch("a win opens", 0.6);
+  PopupManager::onTop()->hide();
+  watch("a win closes", 0.6);
+  field.hide();
 }
 
 // While the camera travels, and while the goal is shown.

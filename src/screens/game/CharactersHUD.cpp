@@ -38,7 +38,9 @@ CharactersHUD::CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic
   const bool isBattle = level.gameMode().type() == LevelType::BATTLE;
   const auto animals = CharactersLevelMap::getCharacters(level.info().level, isBattle);
   for (std::size_t side = 0; side < _actors.size(); ++side)
-    _actors[side] = {animals[side], put(root, side, animals[side]), {}, Reactions::IDLE};
+    _actors[side] = {animals[side], std::make_shared<Character>(animals[side])};
+  _actors[1].character->setScaleX(-1);  // both look at the middle
+  standIn(root);
 
   Match3EventDispatcher& events = level.events();
   events.addEventListener<&CharactersHUD::onSuccessfulSwitch>(Match3EventType::ON_SUCCESSFUL_SWITCH, *this);
@@ -63,12 +65,10 @@ CharactersHUD::~CharactersHUD() {
     actor.character->removeFromParent(true);
 }
 
-std::shared_ptr<Character> CharactersHUD::put(const std::shared_ptr<Container>& place, std::size_t side,
-                                              std::string_view animal) {
-  const auto character = std::make_shared<Character>(animal);
-  elementOf<Container>(place, side == 0 ? "left" : "right")->addChild(character);
-  if (side == 1) character->setScaleX(-1);  // both look at the middle
-  return character;
+void CharactersHUD::standIn(const std::shared_ptr<Container>& place) {
+  _place = place.get();
+  elementOf<Container>(place, "left")->addChild(_actors[0].character);
+  elementOf<Container>(place, "right")->addChild(_actors[1].character);
 }
 
 std::shared_ptr<Node> CharactersHUD::find(std::string_view animal) const {
@@ -76,24 +76,12 @@ std::shared_ptr<Node> CharactersHUD::find(std::string_view animal) const {
   return actor == _actors.end() ? nullptr : actor->character;
 }
 
+// By the time that a light goes out they may stand in the next one.
 void CharactersHUD::stepInto(const std::shared_ptr<Container>& light) {
-  for (std::size_t side = 0; side < _actors.size(); ++side) {
-    const auto copy = put(light, side, _actors[side].animal);
-    copy->mime(_actors[side].mood);
-    _actors[side].inLight = copy;
-  }
-  setVisible(false);
-  // The light that they have left may still be going out.
-  _light = light.get();
+  standIn(light);
   light->addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener([this, gone = light.get()](const Event&) {
-                            if (gone == _light) setVisible(true);
+                            if (gone == _place) standIn(root());
                           }));
-}
-
-void CharactersHUD::Actor::react(std::string_view reaction) {
-  mood = reaction;
-  character->react(reaction);
-  if (const auto shown = inLight.lock()) shown->mime(reaction);
 }
 
 // Whatever they do, they get bored only some time after it.
@@ -103,8 +91,8 @@ void CharactersHUD::react(std::string_view reaction) {
 }
 
 void CharactersHUD::react(std::string_view left, std::string_view right) {
-  _actors[0].react(left);
-  _actors[1].react(right);
+  _actors[0].character->react(left);
+  _actors[1].character->react(right);
 }
 
 void CharactersHUD::waitForIdle() {

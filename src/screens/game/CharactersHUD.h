@@ -28,7 +28,7 @@ class CharactersHUD : public WrapperSB, public Lifetime {
   ~CharactersHUD() override;
 
   std::shared_ptr<Node> find(std::string_view animal) const;  // none if it has the evening off
-  // Until it closes, the two stand in the light of a dialog and go on with what they do.
+  // Until it closes, the two stand in the light of a dialog, in "left" and "right".
   void stepInto(const std::shared_ptr<Container>& light);
 
  private:
@@ -46,14 +46,9 @@ class CharactersHUD : public WrapperSB, public Lifetime {
   struct Actor {
     std::string_view animal;
     std::shared_ptr<Character> character;
-    std::weak_ptr<Character> inLight;  // none while they stand beside the board
-    std::string_view mood;
-
-    void react(std::string_view reaction);
   };
 
-  static std::shared_ptr<Character> put(const std::shared_ptr<Container>& place, std::size_t side,
-                                        std::string_view animal);
+  void standIn(const std::shared_ptr<Container>& place);
   void react(std::string_view reaction);  // both
   void react(std::string_view left, std::string_view right);
   void waitForIdle();
@@ -61,7 +56,7 @@ class CharactersHUD : public WrapperSB, public Lifetime {
 
   Match3Logic& _level;
   std::array<Actor, 2> _actors;        // the left one, the right one
-  const Container* _light = nullptr;   // of the latest dialog
+  const Container* _place = nullptr;   // where they stand: beside the board, or in a light
   std::shared_ptr<DelayedCall> _idle;  // none once the level is decided
 };
 

@@ -197,6 +197,15 @@ void GameField::showCharactersIn(const std::shared_ptr<Container>& light) {
   if (_characters && light) _characters->stepInto(light);
 }
 
+void GameField::showBoosterButtons(bool isVisible) {
+  constexpr double FADE_TIME = 0.2;
+  const auto panel = getDialogElement("booster_panel");
+  if (!panel) return;
+  FrameClock& clock = Framework::fStarling()->clock();
+  clock.removeTweens(*panel);
+  clock.tween(*panel, FADE_TIME)->to(Property::ALPHA, isVisible ? 1 : 0);
+}
+
 void GameField::showBoosterShop(std::string_view code) {
   _dialogs.push_back(Shops::showBoosters(code));
 }

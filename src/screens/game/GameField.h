@@ -45,7 +45,7 @@ class GameField : public UIContainerSB, public LevelScreen {
   void light();
   void dim();
   // The boosters beside the board make room for them.
-  void showBoosterButtons(bool isVisible) { setVisible("booster_panel", isVisible); }
+  void showBoosterButtons(bool isVisible);
 
   // What the level asks for.
   void showWinNotice(std::function<void()> onHide) override;

@@ -39,7 +39,7 @@ void MenuOutMovesSB::initialize() {
   onClick("BTN_CLOSE", [this] { _level.giveUp(); });
   if (_offer.pack) showContents();
   if (GameModelConfig::levelInfo()->hardLevel) dressForHardLevel();
-  GameField::getInstance().showCharactersIn(getDialogElement<Container>("characters"));
+  GameField::getInstance().showCharactersIn(keepStill(getDialogElement<Container>("characters")));
   GameField::getInstance().showBoosterButtons(false);
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC, 0);
 }

@@ -39,7 +39,7 @@ bool LevelDialogSB::makeReady() {
   Framework::user().setLastLevel(_level);
   _info = Userlevels::getLevelInfo(_level);
   if (!_info) hide();
-  const auto light = getDialogElement<Container>("characters");
+  const auto light = keepStill(getDialogElement<Container>("characters"));
   if (_ways.showCharacters && light) _ways.showCharacters(light);
   return _info != nullptr;
 }

@@ -87,6 +87,16 @@ void UIContainer::removeContent() {
   if (!_content) return;
   removeTweens(*_content);
   std::exchange(_content, nullptr)->removeFromParent(true);
+  if (const auto still = std::exchange(_still, nullptr)) still->removeFromParent(true);
+}
+
+std::shared_ptr<Container> UIContainer::keepStill(std::shared_ptr<Container> part) {
+  if (part) {
+    _still = _dialog->addChildAt(std::make_shared<Container>(), _dialog->indexOf(*_content));
+    _still->addChild(part);
+    alignMC();
+  }
+  return part;
 }
 
 bool UIContainer::isVisible() const {
@@ -228,6 +238,9 @@ void UIContainer::alignMC() {
   _content->setScaleX(scale * _look.scaleX);
   _content->setScaleY(scale * _look.scaleY);
   _content->setPosition(_aligned.x + movedX, _aligned.y + movedY);
+  if (!_still) return;
+  _still->setScale(scale);
+  _still->setPosition(x + _place.offsetX * scale, y + _place.offsetY * scale);
 }
 
 }  // namespace ravelo

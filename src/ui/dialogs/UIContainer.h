@@ -78,6 +78,10 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   virtual void onHideCompleted() {}
   virtual void onResize();  // the scene has another size; an override begins with the base's
 
+  // Takes a part out of the content, and hands it back: it stands behind the rest from now on, and still,
+  // while that leaps and fades. There is one at most.
+  std::shared_ptr<Container> keepStill(std::shared_ptr<Container> part);
+
   // Sounds of opening and closing. "": none.
   std::string_view soundShow = SoundNames::WINDOW_OPEN;
   std::string_view soundHide = SoundNames::WINDOW_CLOSE;
@@ -111,6 +115,7 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   const std::shared_ptr<SceneElementStarling> _dialog;
   std::string_view _className;
   std::shared_ptr<Container> _content;
+  std::shared_ptr<Container> _still;                // what keepStill has taken out of it
   std::function<void()> _whenClosing, _whenClosed;  // the popup manager's
   Point _aligned;                                   // where alignMC has put the content
   DialogLook _look;                                 // while it comes and goes
