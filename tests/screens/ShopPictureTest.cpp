@@ -39,7 +39,7 @@ const std::vector<EveryPlayer::Sight> DIALOGS = {
        Shops::showPacks();
        showAllPacks();
      }},
-    {"shop_boosters", [] { Shops::showBoosters("gb_color_bomb"); }},
+    {"shop_boosters", [] { Shops::showBoosters("sb_paint"); }},
     {"shop_no_lives",
      [] {
        Framework::user().LifeTime = static_cast<int>(Time::serverUnixTime());

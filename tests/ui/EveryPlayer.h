@@ -41,13 +41,13 @@ class EveryPlayer {
     Locale::init();
   }
   // Of the layer that is looked at: the game's, unless it is told otherwise.
-  static void read(const std::string& what, const Stage& stage = *Framework::stageStarling()) {
+  static void read(const std::string& what, Stage& stage = *Framework::stageStarling()) {
     for (const auto& complaint : Reader::complaintsAbout(stage))
       ADD_FAILURE() << what << ": " << complaint;
   }
 
   static void look(ScreenRun& game, const std::vector<Sight>& sights,
-                   const Stage& stage = *Framework::stageStarling()) {
+                   Stage& stage = *Framework::stageStarling()) {
     for (const Sight& sight : sights) {
       FrameSheet sheet(std::size(WIDTHS));
       for (const auto& language : languages()) {
@@ -57,8 +57,8 @@ class EveryPlayer {
         for (const int width : WIDTHS) {
           game.resize(width, HEIGHT);
           game.turns(2);
-          read(sight.name + ", " + language + ", " + std::to_string(width), stage);
           sheet.add(game.device->renderer().readPixels());
+          read(sight.name + ", " + language + ", " + std::to_string(width), stage);
         }
         sight.hide();
         game.seconds(0.2);

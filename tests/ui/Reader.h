@@ -1,21 +1,25 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 #include <vector>
 
-#include "platform/controls/ScrollContainer.h"
+#include "engine/core/Run.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Stage.h"
+#include "platform/graphics/Renderer.h"
+#include "platform/loop/Device.h"
 #include "platform/text/TextField.h"
 
 namespace ravelo {
 
 // Reads all that stands on a stage, and says what a player can't read: texts that had to shrink too much,
-// that are cut, leave their box or run into each other, and those that never got their words.
+// that are cut, leave their box, run into each other or lie under a picture, and those that never got their
+// words. Look at the frame before: to see through pictures, he has some drawn alone.
 class Reader {
  public:
-  static std::vector<std::string> complaintsAbout(const Stage& stage) {
+  static std::vector<std::string> complaintsAbout(Stage& stage) {
     Reader reader;
     const Rectangle window{0, 0, stage.width(), stage.height()};
     reader.read(stage, window, window, 1);
@@ -33,7 +37,8 @@ class Reader {
     Rectangle place;  // of its small letters
   };
 
-  void read(const Node& node, const Rectangle& window, Rectangle view, double alpha) {
+  void read(Node& node, const Rectangle& window, Rectangle view, double alpha) {
+    const double alphaAbove = alpha;
     alpha *= node.alpha();
     if (!node.isVisible() || alpha < FAINT) return;
     const Matrix matrix = node.matrixToStage();
@@ -47,6 +52,44 @@ class Reader {
     if (const auto* container = dynamic_cast<const Container*>(&node))
       for (const auto& child : container->children())
         read(*child, window, view, alpha);
+    else
+      lookUnder(node, matrix.boundsOf(node.ownBounds()).intersection(view), alphaAbove);
+  }
+
+  // What lies under a picture as a whole is not meant to be read, and a thin line crosses out.
+  void lookUnder(Node& picture, const Rectangle& place, double alpha) {
+    constexpr double STROKE = 5, ALL = 0.9;
+    const Rectangle own = picture.ownBounds();
+    if (std::min(own.width, own.height) < STROKE) return;
+    std::erase_if(_lines, [&](const Line& line) {
+      if (!line.place.intersects(place)) return false;
+      const double hidden = hiddenArea(picture, line.place, alpha);
+      if (hidden > ALL * line.place.width * line.place.height) return true;
+      if (hidden > PLAY * PLAY) _complaints.push_back("\"" + line.field->text() + "\" lies under a picture");
+      return false;
+    });
+  }
+
+  // Pictures have holes, and rims of light.
+  static double hiddenArea(Node& picture, const Rectangle& place, double alpha) {
+    constexpr double DENSITY = 2;  // pixels a unit
+    auto& renderer = Run::device().renderer();
+    renderer.beginFrame(static_cast<int>(std::ceil(place.width * DENSITY)),
+                        static_cast<int>(std::ceil(place.height * DENSITY)));
+    DrawState state = renderer.frameState();
+    state.matrix = Matrix{DENSITY, 0, 0, DENSITY, -place.x * DENSITY, -place.y * DENSITY} *
+                   picture.parent()->matrixToStage();
+    state.alpha = static_cast<float>(alpha);
+    state.isSilhouette = true;
+    state.silhouette = WHITE;
+    picture.render(renderer, state);
+    renderer.endFrame();
+    const Bitmap seen = renderer.readPixels();
+    int solid = 0;
+    for (int y = 0; y < seen.height(); ++y)
+      for (int x = 0; x < seen.width(); ++x)
+        solid += seen.at(x, y)[0] > 127;
+    return solid / (DENSITY * DENSITY);
   }
 
   void check(const TextField& field, const Matrix& matrix, const Rectangle& view) {
