@@ -51,13 +51,14 @@ void openNext(Call& call, int level) {
 Value start(Call& call) {
   const int level = call.form.number("level");
   if (!isOpen(call, level)) return Accounts::refuse(call, "level is closed");
-  if (!payWithLife(call)) return Accounts::refuse(call, "no lives");
+  // What has waited is played already, with lives that the device has counted by its own clock.
+  if (!payWithLife(call) && !call.form.has("queued")) return Accounts::refuse(call, "no lives");
   call.player.playing = level;
   call.player.playedUntil = call.now;
   call.database.change("DELETE FROM news");  // whoever plays on has read it
   call.database.change(
       "INSERT INTO results (player, level, starts, tries, begun) VALUES (?, ?, 1, 1, 1)"
-      " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0), begun = 1",
+      " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0), begun = begun + 1",
       call.player.id, level);
   return Accounts::answer(call);
 }
@@ -66,9 +67,10 @@ Value end(Call& call) {
   Player& player = call.player;
   const Form& form = call.form;
   const int level = form.number("level");
-  // In another window he may have begun one since.
-  if (call.database.change("UPDATE results SET begun = 0 WHERE player = ? AND level = ? AND begun = 1",
-                           player.id, level) == 0)
+  // In other windows he may have begun another one since, or the same.
+  if (call.database.change(
+          "UPDATE results SET begun = begun - 1 WHERE player = ? AND level = ? AND begun > 0", player.id,
+          level) == 0)
     return Accounts::refuse(call, "level was not begun");
 
   const bool won = form.number("success") != 0;

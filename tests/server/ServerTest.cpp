@@ -163,6 +163,16 @@ TEST_F(ServerTest, LevelsThatArePlayedInTwoWindowsBothCount) {
     player.lobby("new_game", {{"level", level}});
   EXPECT_EQ(player.lobby("end_game", {{"level", "2"}, {"success", "1"}})["account"]["Level"].toInt(), 3);
   EXPECT_TRUE(player.lobby("end_game", {{"level", "1"}, {"success", "1"}})["success"].isSuccess());
+
+  for (int window = 0; window < 2; ++window)
+    player.lobby("new_game", {{"level", "3"}});
+  const auto win = [this](std::string_view score) {
+    const Value answer = player.lobby("end_game", {{"level", "3"}, {"success", "1"}, {"score", score}});
+    return answer["account"]["UserLevels"]["3"]["score"].toInt();
+  };
+  EXPECT_EQ(win("100"), 100);
+  EXPECT_EQ(win("900"), 900);
+  EXPECT_EQ(win("1000"), 900) << "it was begun twice";
 }
 
 TEST_F(ServerTest, LivesRunOutAndComeBackWithTime) {
@@ -278,35 +288,36 @@ TEST_F(ServerTest, LevelsPlayedWithoutAConnectionCountForTheirTime) {
   report("new_game", 9);
   EXPECT_EQ(report("end_game", 9, "1")["account"]["Level"].toInt(), 2);
 
-  // What is said to be long ago doesn't bring back the lives of today.
+  // What is said to be long ago doesn't bring back the lives of today. But a win counts, whatever clock had
+  // given the life for it.
   for (int i = 0; i < 5; ++i)
     play("1", "0");
-  EXPECT_FALSE(report("new_game", 10)["success"].isSuccess());
-  EXPECT_FALSE(report("new_game", 1'000)["success"].isSuccess());
+  for (const int hour : {10, 1'000}) {
+    EXPECT_EQ(report("new_game", hour)["account"]["Lives"].toInt(), 0);
+    const Value won = report("end_game", hour, "1");
+    EXPECT_TRUE(won["success"].isSuccess());
+    EXPECT_EQ(won["account"]["Lives"].toInt(), 0);
+  }
 }
 
 // Whoever dates his games back gets no more lives than time has brought, and no second gift.
 TEST_F(ServerTest, ThePastBringsNothingTwice) {
   player.enter();
   const auto hours = [](int count) { return std::to_string(std::time(nullptr) - count * 3600); };
-  const auto losses = [&](std::string_view time) {
-    int count = 0, score = 0;  // each report is another one
+  const auto livesAfterLosses = [&](std::string_view time) {
+    int score = 0;  // each report is another one
     for (int round = 0; round < 9; ++round, player.lobby("auth"))
-      for (int i = 0; i < 5; ++i) {
-        const auto tell = [&](std::string_view action) {
-          return player.lobby(action, {{"level", "1"},
-                                       {"score", std::to_string(++score)},
-                                       {"action", action},
-                                       {"queued", "true"},
-                                       {"time", time}});
-        };
-        count += tell("new_game")["success"].isSuccess();
-        tell("end_game");
-      }
-    return count;
+      for (int i = 0; i < 5; ++i)
+        for (const auto* action : {"new_game", "end_game"})
+          player.lobby(action, {{"level", "1"},
+                                {"score", std::to_string(++score)},
+                                {"action", action},
+                                {"queued", "true"},
+                                {"time", time}});
+    return player.lobby("auth")["account"]["Lives"].toInt();
   };
   change("UPDATE players SET played_until = " + hours(5) + ", life_time = " + hours(5));
-  EXPECT_LE(losses(hours(5)), 5 + 2 * 5);
+  EXPECT_EQ(livesAfterLosses(hours(5)), 0);
 
   change("UPDATE players SET level = 20, played_until = " + hours(72));
   int gifts = 0;
