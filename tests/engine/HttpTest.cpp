@@ -196,6 +196,27 @@ TEST_F(HttpTest, OnlyAServerThatAnswersOthersCanRefuseForGood) {
   EXPECT_THAT(heard, ElementsAre("ioError", "{}"));
 }
 
+// Whoever makes room after the tenth try has lost nothing.
+TEST_F(HttpTest, AFullDiskIsNoFaultOfTheRequest) {
+  std::atomic<bool> isFull = true;
+  answerWith([&](const httplib::Request& request, httplib::Response& response) {
+    if (isFull && request.body.find("win") != std::string::npos)
+      response.status = 507;
+    else
+      response.body = pack("{}");
+  });
+  ask(address, Value::map({{"win", true}}),
+      {.isAnswer = [](const Value& answer) { return answer.isMap(); },
+       .probe = Value::map({{"harmless", true}})});
+  for (int attempt = 0; attempt < 10; ++attempt) {
+    ASSERT_TRUE(boxOpens());
+    isFull = attempt < 9;
+    press();
+  }
+  ASSERT_TRUE(happens([&] { return !heard.empty(); }));
+  EXPECT_THAT(heard, ElementsAre("{}"));
+}
+
 TEST_F(HttpTest, AfterASafeSetupServerNothingGoesOutUnprotected) {
   answerWith("");
   const std::string answer = R"("")";

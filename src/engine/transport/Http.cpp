@@ -298,15 +298,17 @@ void Http::fail(const CallPtr& call, const HttpReply& reply) {
 
 void Http::askToTryAgain(const CallPtr& call, const HttpReply& reply) {
   if (++call->losses == call->options.tries) return fail(call, reply);
+  // That is no fault of the request's: there may be room at any time.
+  const bool isFull = reply.status == INSUFFICIENT_STORAGE;
   // An answer that was cut off on its way is none: what was asked for is done.
-  if (reply.isComplete() || reply.status >= FIRST_ERROR_STATUS) ++call->refusals;
-  const auto tryAgain = alive([this, call, reply] {
-    if (call->losses < LOSSES_TAKEN || call->options.probe.isMissing())
+  if (!isFull && (reply.isComplete() || reply.status >= FIRST_ERROR_STATUS)) ++call->refusals;
+  const auto tryAgain = alive([this, call, reply, isFull] {
+    if (isFull || call->losses < LOSSES_TAKEN || call->options.probe.isMissing())
       call->state = Call::State::WAITING;
     else
       probeServer(call, reply);
   });
-  if (reply.status == INSUFFICIENT_STORAGE && isOwnMachine(call->url))
+  if (isFull && isOwnMachine(call->url))
     Message::showError("DEVICE_IS_FULL", "ERROR", "BUTTON_TRY_AGAIN", tryAgain);
   else
     Message::showConnectionProblem(tryAgain);
