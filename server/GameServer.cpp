@@ -49,9 +49,11 @@ bool comesFromTheGame(const httplib::Request& request, const std::string& port, 
          Secrets::equal(std::string_view(request.path).substr(0, path.size()), path);
 }
 
+// Whoever reads the players' file can play as any of them, so nobody else may look in.
 std::filesystem::path prepared(const std::filesystem::path& folder) {
   std::error_code error;  // without the folder there is no file either, and that is dealt with
   std::filesystem::create_directories(folder, error);
+  std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
   return folder / "players.db";
 }
 

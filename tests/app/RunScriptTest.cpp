@@ -140,7 +140,7 @@ TEST_F(RunScript, FindsThePlayerAgain) {
 
 // At the same address, or the game would never find it.
 TEST_F(RunScript, ReplacesAServerThatHasDied) {
-  std::string first, second;
+  std::string first, second, variables;
   const auto play = this->play(SIGTERM, "offscreen", [&] {
     const pid_t server = findServer(first);
     ASSERT_GT(server, 0);
@@ -150,11 +150,16 @@ TEST_F(RunScript, ReplacesAServerThatHasDied) {
       ASSERT_LT(std::chrono::steady_clock::now(), end);
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
+    std::ifstream environment("/proc/" + std::to_string(findServer(second)) + "/environ");
+    while (std::getline(environment, variables, '\0') && !variables.starts_with("RAVELO_SERVER_KEY=")) {
+    }
   });
   EXPECT_EQ(play.status, 0);
   EXPECT_EQ(play.serverStatus, 0);
   EXPECT_NE(second.find("--port"), second.npos) << second;
-  EXPECT_NE(second.find("--key"), second.npos) << second;
+  const auto key = variables.substr(variables.find('=') + 1);
+  EXPECT_EQ(key.size(), 32U);
+  EXPECT_EQ(second.find(key), second.npos) << "everybody can read how it was called";
 }
 
 TEST_F(RunScript, TellsWhatIsWrong) {

@@ -49,10 +49,11 @@ void ServerProgram::start() {
     std::signal(SIGXFSZ, SIG_IGN);  // a full disk is an error like any other
     dup2(input[0], STDIN_FILENO);
     dup2(output[1], STDOUT_FILENO);
-    execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--key", "test", "--data", _folder.c_str(),
-          "--content", _content.c_str(), "--clock-ahead", std::to_string(_clockAhead).c_str(),
-          "--uptime-ahead", std::to_string(_uptimeAhead).c_str(), "--network-key", NETWORK_KEY, "--at-home",
-          _isAtHome ? "yes" : "no", nullptr);
+    setenv("RAVELO_SERVER_KEY", "test", 1);
+    setenv("RAVELO_NETWORK_KEY", NETWORK_KEY, 1);
+    execl(SERVER, SERVER, "--port", std::to_string(_port).c_str(), "--data", _folder.c_str(), "--content",
+          _content.c_str(), "--clock-ahead", std::to_string(_clockAhead).c_str(), "--uptime-ahead",
+          std::to_string(_uptimeAhead).c_str(), "--at-home", _isAtHome ? "yes" : "no", nullptr);
     _exit(127);
   }
   ::close(input[0]);
