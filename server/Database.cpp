@@ -1,13 +1,17 @@
 #include "server/Database.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <array>
+#include <chrono>
+#include <fstream>
 #include <iostream>
 #include <stdexcept>
 
-#include "base/Date.h"
 #include "base/Text.h"
 #include "server/Salvage.h"
 
@@ -193,6 +197,21 @@ using CannotWrite = Database::CannotWrite;
   }
 }
 
+// Two games at once start two servers on one folder. One looks at the file after the other, so the second
+// finds it repaired.
+class Turn {
+ public:
+  explicit Turn(const std::filesystem::path& folder) : _folder(::open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {
+    flock(_folder, LOCK_EX);
+  }
+  ~Turn() { ::close(_folder); }
+  Turn(const Turn&) = delete;
+  Turn& operator=(const Turn&) = delete;
+
+ private:
+  const int _folder;
+};
+
 bool isDamaged(sqlite3* connection) {
   std::string report = "ok";
   const auto read = [](void* target, int, char** columns, char**) {
@@ -203,17 +222,22 @@ bool isDamaged(sqlite3* connection) {
   return result == SQLITE_CORRUPT || result == SQLITE_NOTADB || report != "ok";
 }
 
-// With the journal, which belongs to it alone. Returns its new name.
-std::string putAside(const std::filesystem::path& file) {
-  const std::string name = file.string() + ".damaged-" + Text::fromNumber(Date::now());
-  for (const char* part : {"", "-wal", "-shm"}) {
-    std::error_code error;
-    if (std::filesystem::exists(file.string() + part, error))
-      std::filesystem::rename(file.string() + part, name + part, error);
-    if (error) throw CannotWrite("players' file: it is damaged and can't be renamed");
+// With its journal, for whoever can read more of it. Named after its time: another try to repair it keeps the
+// same.
+void keepCopy(const std::filesystem::path& file) {
+  std::error_code error;
+  const auto written = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file, error));
+  const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(written.time_since_epoch());
+  const std::string name = file.string() + ".damaged-" + std::to_string(time.count());
+  for (const char* part : {"", "-wal"}) {
+    if (!std::filesystem::exists(file.string() + part, error)) continue;
+    std::filesystem::copy_file(file.string() + part, name + part,
+                               std::filesystem::copy_options::overwrite_existing, error);
+    if (!error) continue;
+    std::filesystem::remove(name + part, error);
+    throw CannotWrite("players' file: it is damaged, and there is no room to repair it");
   }
   std::cerr << "The players' file is damaged. It is kept as " << name << ".\n";
-  return name;
 }
 
 // What the player misses when a table lacks rows. All others only help the server.
@@ -221,13 +245,6 @@ constexpr std::pair<std::string_view, std::string_view> MISSED[] = {{"players", 
                                                                     {"items", "PROGRESS_LACKS_BOOSTERS"},
                                                                     {"results", "PROGRESS_LACKS_STARS"},
                                                                     {"mail", "PROGRESS_LACKS_MAIL"}};
-
-bool copy(sqlite3* from, sqlite3* to) {
-  sqlite3_backup* copying = sqlite3_backup_init(to, "main", from, "main");
-  if (!copying) return false;
-  sqlite3_backup_step(copying, -1);
-  return sqlite3_backup_finish(copying) == SQLITE_OK;
-}
 
 }  // namespace
 
@@ -243,60 +260,133 @@ Database::Database(const std::filesystem::path& file) {
 }
 
 void Database::openFile(const std::filesystem::path& file) {
+  const Turn turn(file.parent_path());
   open(file);
-  const bool isWhole = isSound();
-  const std::size_t old = isWhole ? 0 : readableVersion();
-  std::string damaged;
-  if (!isWhole) {
-    _connection.reset();
-    damaged = putAside(file);
-    open(file);
-  }
+  if (!isSound()) repair(file);
   execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
-  if (!isWhole) restore(damaged, old);
   upgrade(MIGRATIONS.size());
 }
 
-// 0 for a damaged file of which nothing can be read, or which somebody else has written.
-std::size_t Database::readableVersion() {
-  try {
-    const std::size_t steps = version();
-    return steps <= MIGRATIONS.size() && columns().contains("players.device") ? steps : 0;
-  } catch (const std::runtime_error&) {
-    return 0;
+// What can be saved takes the place of everything in the file, as one transaction: whatever ends it, the file
+// holds the one or the other.
+void Database::repair(const std::filesystem::path& file) {
+  _connection.reset();  // copying would end its locks
+  keepCopy(file);
+  // Where there is something of a journal, SQLite writes there and leaves the file to its readers.
+  if (!(std::ofstream(file.string() + "-wal", std::ios::app) << '\0' << std::flush))
+    throw CannotWrite("players' file: no room for its journal");
+  open(file);
+  sqlite3* connection = _connection.get();
+  sqlite3_db_config(connection, SQLITE_DBCONFIG_RESET_DATABASE, 1, nullptr);  // never mind what it holds
+
+  Database saved;
+  saved.open(":memory:");
+  saved.upgrade(0);
+  const auto finish = [](sqlite3_backup* writing) { sqlite3_backup_finish(writing); };
+  std::unique_ptr<sqlite3_backup, decltype(finish)> writing(
+      sqlite3_backup_init(connection, "main", saved._connection.get(), "main"));
+  if (sqlite3_backup_step(writing.get(), 0) == SQLITE_OK) {  // other servers wait from here on
+    saved.restore(file);
+    sqlite3_backup_step(writing.get(), -1);
   }
+  if (sqlite3_backup_finish(writing.release()) != SQLITE_OK) fail(connection);
+  sqlite3_db_config(connection, SQLITE_DBCONFIG_RESET_DATABASE, 0, nullptr);
 }
 
-void Database::restore(const std::string& damaged, std::size_t old) {
-  upgrade(old);
-  const auto lacking = old > 0 ? salvage(_connection.get(), damaged) : std::set<std::string>();
+void Database::openCopy(const std::filesystem::path& file) {
+  open(":memory:");
+  restore(file);
+  execute("PRAGMA foreign_keys = ON;");
+}
+
+// Fills an empty database with what a file holds, or with what can still be read of it.
+void Database::restore(const std::filesystem::path& file) {
+  Database source;
+  std::set<std::string> lacking;
+  if (source.openToRead(file)) {
+    if (source.readableVersion() == 0) source.describeAnew();
+    upgrade(source.version());
+    lacking = salvage(_connection.get(), source._connection.get());
+  }
   upgrade(MIGRATIONS.size());
-  auto players = select("SELECT 1 FROM players");
-  if (!players.next()) {
-    change("INSERT INTO news VALUES ('PROGRESS_IS_DAMAGED')");
+  if (lacking.contains("players") && !select("SELECT 1 FROM players").next()) {
+    change("INSERT OR IGNORE INTO news VALUES ('PROGRESS_IS_DAMAGED')");
     return;
   }
   for (const auto& [table, text] : MISSED)
     if (lacking.contains(std::string(table))) change("INSERT OR IGNORE INTO news VALUES (?)", text);
 }
 
-void Database::openCopy(const std::filesystem::path& file) {
-  open(":memory:");
+// False if there is nothing to read.
+bool Database::openToRead(const std::filesystem::path& file) {
   // The second way needs no room for a journal, and overlooks what stands in one.
   for (const char* way : {"?mode=ro", "?immutable=1"}) {
     std::error_code error;
-    if (!std::filesystem::is_regular_file(file, error)) break;
-    Database source;
+    if (!std::filesystem::is_regular_file(file, error)) return false;
     try {
-      source.open("file:" + Text::percentEncode(file.string()) + way);
+      open("file:" + Text::percentEncode(file.string()) + way);
+      execute("PRAGMA writable_schema = ON");  // also reads a file that is too short, or lacks some tables
+      return select("SELECT 1 FROM sqlite_schema").next();
     } catch (const CannotWrite&) {
-      continue;
+    } catch (const std::runtime_error&) {
+      return true;
     }
-    if (copy(source._connection.get(), _connection.get()) && isSound()) break;
-    open(":memory:");
   }
-  execute("PRAGMA foreign_keys = ON;");
-  upgrade(MIGRATIONS.size());
+  return false;
+}
+
+// 0 if it doesn't tell what its tables are.
+std::size_t Database::readableVersion() {
+  std::size_t steps = 0;
+  try {
+    steps = version();
+    if (!columns().contains("players.device")) return 0;
+  } catch (const std::runtime_error&) {
+    return 0;
+  }
+  if (steps > MIGRATIONS.size()) throw WrittenByNewerServer();
+  return steps;
+}
+
+// Where a file has lost the description of its tables. Those of the first version begin at the same pages in
+// every file. It goes on in memory, with as many of its pages as there are.
+void Database::describeAnew() {
+  sqlite3_file* file = nullptr;
+  sqlite3_file_control(_connection.get(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
+  sqlite3_int64 size = 0;
+  file->pMethods->xFileSize(file, &size);
+
+  Database blank, first, latest;
+  blank.open(":memory:");
+  blank.execute("PRAGMA user_version = " + std::to_string(MIGRATIONS.size()));
+  sqlite3_int64 page = 0;
+  const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> beginning(
+      sqlite3_serialize(blank._connection.get(), "main", &page, 0), sqlite3_free);
+  size = std::max(page, size / page * page);
+  auto* pages = static_cast<unsigned char*>(sqlite3_malloc64(static_cast<sqlite3_uint64>(size)));
+  if (!pages) throw std::bad_alloc();
+  std::fill_n(pages, size, '\0');
+  file->pMethods->xRead(file, pages, static_cast<int>(size), 0);
+  std::copy_n(beginning.get(), page, pages);
+  std::fill_n(pages + 28, 4, '\0');  // the number of pages: as many as there are
+
+  open(":memory:");
+  sqlite3_deserialize(_connection.get(), "main", pages, size, size,
+                      SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
+  first.open(":memory:");
+  first.upgrade(1);
+  latest.open(":memory:");
+  latest.upgrade(MIGRATIONS.size());
+  auto places = first.select("SELECT max(rootpage) FROM sqlite_schema");
+  places.next();
+  auto tables = latest.select(
+      "SELECT format('INSERT INTO sqlite_schema VALUES (%Q, %Q, %Q, %d, %Q)', type, name, tbl_name,"
+      " rootpage, sql) FROM sqlite_schema WHERE rootpage <= ?",
+      places.integer(0));
+  execute("PRAGMA writable_schema = ON");
+  while (tables.next())
+    execute(tables.text(0));
+  execute("PRAGMA writable_schema = RESET; PRAGMA writable_schema = ON");
 }
 
 void Database::open(const std::string& file) {

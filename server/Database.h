@@ -32,9 +32,9 @@ class Database {
     WrittenByNewerServer() : std::runtime_error("players' file: written by a newer server") {}
   };
 
-  // A damaged file is put aside under another name, and what can be read of it goes into a new one; the table
-  // "news" tells the player what is missing. Where nothing can be written, the game goes on from what the
-  // file holds, and what follows is forgotten.
+  // A damaged file is repaired: all that can be read of it stays, the table "news" tells the player what is
+  // missing, and a copy is kept under another name. Where nothing can be written, the game goes on from what
+  // the file holds, and what follows is forgotten.
   explicit Database(const std::filesystem::path& file);
 
   bool isForgetful() const { return _isForgetful; }
@@ -64,7 +64,10 @@ class Database {
   std::size_t version();
   std::set<std::string> columns();  // "table.column"
   std::size_t readableVersion();
-  void restore(const std::string& damaged, std::size_t old);
+  void repair(const std::filesystem::path& file);
+  void restore(const std::filesystem::path& file);
+  bool openToRead(const std::filesystem::path& file);
+  void describeAnew();
   bool isOwn();
   bool isSound();
   void upgrade(std::size_t target);

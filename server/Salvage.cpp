@@ -5,18 +5,12 @@
 #include <memory>
 #include <vector>
 
-#include "base/Text.h"
-
 namespace ravelo {
 namespace {
 
-struct Close {
-  void operator()(sqlite3* connection) const { sqlite3_close(connection); }
-};
 struct Finalize {
   void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
 };
-using Connection = std::unique_ptr<sqlite3, Close>;
 using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
 
 Statement prepare(sqlite3* connection, const std::string& sql) {
@@ -49,8 +43,7 @@ struct Table {
 
 std::vector<Table> tablesOf(sqlite3* connection) {
   std::vector<Table> tables;
-  read(connection,
-       "SELECT name, sql LIKE '%WITHOUT ROWID%' FROM sqlite_schema WHERE type = 'table' AND name <> 'news'",
+  read(connection, "SELECT name, sql LIKE '%WITHOUT ROWID%' FROM sqlite_schema WHERE type = 'table'",
        [&](sqlite3_stmt* row) {
          tables.push_back({.name = textOf(row, 0), .key = {}});
          if (sqlite3_column_int(row, 1) == 0) tables.back().key = {"rowid"};
@@ -110,25 +103,15 @@ void restorePlayers(sqlite3* from, sqlite3* to) {
 
 }  // namespace
 
-std::set<std::string> salvage(sqlite3* target, const std::filesystem::path& damaged) {
-  // It stays as it is: without a journal it needs none, and one that it has is read but not worked in.
-  std::error_code error;
-  const auto journal = std::filesystem::file_size(damaged.string() + "-wal", error);
-  const bool hasJournal = !error && journal > 0;
-  const auto address = "file:" + Text::percentEncode(damaged.string()) + (hasJournal ? "" : "?immutable=1");
-  sqlite3* opened = nullptr;
-  sqlite3_open_v2(address.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_URI, nullptr);
-  const Connection source(opened);
-  sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-
+std::set<std::string> salvage(sqlite3* target, sqlite3* damaged) {
   std::set<std::string> lacking;
   sqlite3_exec(target, "PRAGMA foreign_keys = OFF; BEGIN", nullptr, nullptr, nullptr);
   for (const Table& table : tablesOf(target))
-    if (!copyTable(opened, target, table)) lacking.insert(table.name);
+    if (!copyTable(damaged, target, table)) lacking.insert(table.name);
   // A new file comes with a clock.
   sqlite3_exec(target, "DELETE FROM clock WHERE rowid < (SELECT max(rowid) FROM clock)", nullptr, nullptr,
                nullptr);
-  if (lacking.contains("players")) restorePlayers(opened, target);
+  if (lacking.contains("players")) restorePlayers(damaged, target);
   // Whatever belongs to a player who is gone for good goes with him.
   for (const Table& table : tablesOf(target))
     sqlite3_exec(target,

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <set>
 #include <string>
 
@@ -13,6 +12,6 @@ namespace ravelo {
 //
 // Returns the tables that lack something. Of a player whose row is gone, his name and his furthest level are
 // found elsewhere; his coins are not.
-std::set<std::string> salvage(sqlite3* target, const std::filesystem::path& damaged);
+std::set<std::string> salvage(sqlite3* target, sqlite3* damaged);
 
 }  // namespace ravelo

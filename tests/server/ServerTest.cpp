@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -10,6 +12,7 @@
 #include <cerrno>
 #include <chrono>
 #include <cmath>
+#include <csignal>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -604,7 +607,16 @@ TEST_F(ServerTest, SlowAndEndlessRequestsHoldNobodyUp) {
   EXPECT_FALSE(Client(server.port(), "").send(headers)) << "it read on";
 }
 
-TEST_F(ServerTest, AFileThatCannotBeReadIsPutAside) {
+TEST_F(ServerTest, NobodyElseLooksIntoItsFolder) {
+  using std::filesystem::perms;
+  const auto folder = server.playersFile().parent_path();
+  server.close();
+  std::filesystem::permissions(folder, perms::owner_all | perms::group_all | perms::others_all);
+  server.start();
+  EXPECT_EQ(std::filesystem::status(folder).permissions(), perms::owner_all);
+}
+
+TEST_F(ServerTest, ACopyOfADamagedFileIsKept) {
   const auto damage = [this] {
     std::fstream file(server.playersFile());
     file.seekp(4096);
@@ -639,46 +651,96 @@ TEST_F(ServerTest, AFileThatCannotBeReadIsPutAside) {
   }
 }
 
-// Each page of the file is lost in turn. What the player misses, he is told.
-TEST_F(ServerTest, DamageCostsAsLittleAsCanBe) {
-  player.enter();
-  server.edit("UPDATE players SET coins = 77, level = 30; DELETE FROM items");
-  for (int i = 1; i < 30; ++i) {
-    const auto number = std::to_string(i);
-    server.edit(
-        "INSERT OR REPLACE INTO results (player, level, score, stars, complete) VALUES (1, " + number +
-        ", 9000, 3, 1); INSERT INTO items (player, code, amount) VALUES (1, 'b" + number + "', 5);" +
-        "INSERT INTO reports (received, kind, title, content) VALUES (1, 'log', 'x', hex(zeroblob(2000)))");
-  }
-  server.close();
-  server.edit("PRAGMA wal_checkpoint(TRUNCATE)");
-  std::ifstream stream(server.playersFile(), std::ios::binary);
-  const std::string whole{std::istreambuf_iterator<char>(stream), {}};
+// A long game, and the ways in which its file gets damaged.
+class DamageTest : public ServerTest {
+ protected:
+  static constexpr std::size_t PAGE = 4096;
 
-  const auto folder = server.playersFile().parent_path() / "pages";
-  constexpr std::size_t PAGE = 4096;
-  std::size_t kept = 0, begunAnew = 0;
-  for (std::size_t place = 0; place < whole.size(); place += PAGE) {
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directory(folder);
-    const auto file = folder / "players.db";
-    std::ofstream(file, std::ios::binary) << std::string(whole).replace(place, PAGE, PAGE, '\0');
-    Database database(file);
-    const auto ask = [&](const char* sql) {
-      auto rows = database.select(sql);
-      return rows.next() ? rows.text(0) : std::string();
-    };
-    const bool isAllThere = ask("SELECT level || ' ' || coins FROM players") == "30 77" &&
-                            ask("SELECT sum(stars) FROM results") == "87" &&
-                            ask("SELECT sum(amount) FROM items") == "145";
-    const auto news = ask("SELECT text FROM news");
-    EXPECT_TRUE(isAllThere || !news.empty()) << "page " << place / PAGE;
-    kept += isAllThere;
-    begunAnew += news == "PROGRESS_IS_DAMAGED";
+  DamageTest() {
+    player.enter();
+    server.edit(R"(
+      BEGIN;
+      UPDATE players SET coins = 77, level = 30;
+      DELETE FROM items;
+      WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 29)
+        INSERT INTO results (player, level, score, stars, complete) SELECT 1, n, 9000, 3, 1 FROM numbers;
+      INSERT INTO items (player, code, amount) SELECT 1, 'b' || level, 5 FROM results;
+      INSERT INTO reports (received, kind, title, content)
+        SELECT 1, 'log', 'x', hex(zeroblob(2000)) FROM results LIMIT 9;
+      COMMIT)");
+    server.close();
+    server.edit("PRAGMA wal_checkpoint(TRUNCATE)");
+    std::ifstream stream(server.playersFile(), std::ios::binary);
+    whole.assign(std::istreambuf_iterator<char>(stream), {});
   }
+
+  std::string without(std::size_t page) const {
+    return std::string(whole).replace(page * PAGE, PAGE, PAGE, '\0');
+  }
+  void write(const std::string& content) const {
+    std::filesystem::remove_all(file.parent_path());
+    std::filesystem::create_directory(file.parent_path());
+    std::ofstream(file, std::ios::binary) << content;
+  }
+  static std::string ask(Database& database, const char* sql) {
+    auto rows = database.select(sql);
+    return rows.next() ? rows.text(0) : std::string();
+  }
+  static bool hasLevel(Database& database) { return ask(database, "SELECT level FROM players") == "30"; }
+
+  std::string whole;
+  const std::filesystem::path file = server.playersFile().parent_path() / "damaged/players.db";
+};
+
+// Each page of the file is lost in turn, or all from there on. What the player misses, he is told.
+TEST_F(DamageTest, CostsWhatNobodyCanRead) {
   const std::size_t pages = whole.size() / PAGE;
-  EXPECT_GE(kept, pages * 3 / 4) << "of " << pages;
-  EXPECT_LE(begunAnew, 3U) << "only where the description of the tables is lost";
+  std::size_t kept = 0;
+  const auto open = [&](const std::string& content, std::size_t page) {
+    write(content);
+    Database database(file);
+    EXPECT_TRUE(hasLevel(database)) << page;
+    const bool isAllThere = ask(database, "SELECT coins FROM players") == "77" &&
+                            ask(database, "SELECT sum(stars) FROM results") == "87" &&
+                            ask(database, "SELECT sum(amount) FROM items") == "145";
+    EXPECT_TRUE(isAllThere || !ask(database, "SELECT text FROM news").empty()) << page;
+    kept += isAllThere;
+  };
+  for (std::size_t page = 0; page < pages; ++page)
+    open(without(page), page);
+  EXPECT_GE(kept, pages - 3) << "but for his row, his results and his boosters";
+  kept = 0;
+  for (std::size_t page = 2; page < pages; ++page)  // the first two are the file's head and the player
+    open(whole.substr(0, page * PAGE + PAGE / 2), page);
+  EXPECT_GE(kept, pages * 3 / 4);
+}
+
+// At a file's size that it must not exceed, the system ends the repair, or tells it that the disk is full.
+TEST_F(DamageTest, ARepairCanEndAtAnyMoment) {
+  const auto repair = [this](std::size_t room, auto onFull) {
+    const pid_t process = fork();
+    if (process == 0) {
+      const rlimit limit{room, room};
+      setrlimit(RLIMIT_FSIZE, &limit);
+      std::signal(SIGXFSZ, onFull);
+      Database database(file);
+      _exit(!hasLevel(database));
+    }
+    int status = 0;
+    waitpid(process, &status, 0);
+    return status;
+  };
+  int killed = 0;
+  for (std::size_t room = 0; room < 2 * whole.size(); room += whole.size() / 4) {
+    write(without(0));
+    EXPECT_EQ(repair(room, SIG_IGN), 0) << room;
+    write(without(7));
+    killed += WIFSIGNALED(repair(room, SIG_DFL));
+    Database database(file);
+    EXPECT_TRUE(hasLevel(database)) << room;
+    EXPECT_FALSE(database.isForgetful());
+  }
+  EXPECT_GT(killed, 2);
 }
 
 TEST_F(ServerTest, AKilledServerHasKeptAllThatItConfirmed) {
