@@ -179,6 +179,10 @@ DELETE FROM reports WHERE kind <> 'letter';
 ALTER TABLE results ADD COLUMN begun INTEGER NOT NULL DEFAULT 0;  -- until the level's end is reported
 UPDATE results SET begun = 1 WHERE level = (SELECT playing FROM players WHERE id = player);
 )",
+    R"(
+ALTER TABLE players ADD COLUMN account INTEGER NOT NULL DEFAULT 0;  -- of a guest who has logged in: his own
+UPDATE players SET device = public_id WHERE id IN (SELECT player FROM networks);
+)",
 };
 
 using CannotWrite = Database::CannotWrite;

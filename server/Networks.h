@@ -17,7 +17,8 @@ struct Call;
 // proof stays logged in until the player leaves. Without a key all are guests.
 //
 // A guest who logs in for the first time takes his game along. If the network has another one of his, he is
-// asked which of the two it shall be; neither is lost, and a device's own comes back when he logs out there.
+// asked which of the two he keeps. Devices are shared, so each has a guest of its own at all times: where a
+// game went along, he goes on with its levels.
 namespace Networks {
 
 Value change(Call& call);         // changeNetwork: logs in
@@ -26,6 +27,10 @@ Value leave(Call& call);          // disconnect: plays on as the device's guest
 
 // The player of that name, if the calling device is logged in as him. Else 0.
 std::int64_t loggedIn(const Call& call, std::string_view name);
+
+// By what name he plays now who has done or paid for something under this one: a guest who has logged in
+// since is his account, until he logs out.
+std::string nowKnownAs(const Call& call, std::string_view identity);
 
 std::int64_t find(const Call& call, std::string_view name);  // 0 if there is none
 std::string nameOf(const Call& call, std::int64_t player);   // empty for a guest

@@ -7,6 +7,7 @@
 #include "server/Call.h"
 #include "server/Database.h"
 #include "server/Levels.h"
+#include "server/Networks.h"
 #include "server/Tables.h"
 
 namespace ravelo::Setup {
@@ -26,6 +27,11 @@ Value newsFor(const Call& call) {
     parts.push("t|" + rows.text(0));
   }
   return parts.size() == 0 ? Value("") : parts;
+}
+
+Value keyFor(Call& call, std::string_view identity) {
+  const Value key = Accounts::enter(call, identity);
+  return key.isMap() ? key : refusal("identity");
 }
 
 Value userData(Call& call) {
@@ -68,7 +74,7 @@ Value sendGameData(Call& call) {
   if (call.isAtHome) config.set("NEW_GAME", false);
   Value answer = Value::map({{"gameConfig", config}});
   if (call.form.has("loadUserAuthData")) {
-    Value key = sendKey(call);
+    Value key = keyFor(call, call.form.text("eid"));
     if (!key.has("authKey")) return key;
     answer.set("userAuthData", key);
     if (call.isAtHome && Accounts::login(call, key["authKey"].toText()) && !isBegun(call.player))
@@ -95,7 +101,7 @@ Value sendAccount(Call& call) {
   Value key;
   if (!Accounts::login(call, call.form.text("ak"))) {
     if (!call.content.isMap()) return refusal("key");
-    key = sendKey(call);
+    key = keyFor(call, call.form.text("eid"));
     if (!Accounts::login(call, key["authKey"].toText())) return key;
   }
   // Of all that the record says, coins, boosters and lives among it, the level alone can have grown away from
@@ -110,12 +116,12 @@ Value sendAccount(Call& call) {
 }
 
 Value sendKey(Call& call) {
-  const Value key = Accounts::enter(call, call.form.text("eid"));
-  return key.isMap() ? key : refusal("identity");
+  return keyFor(call, Networks::nowKnownAs(call, call.form.text("eid")));
 }
 
 Value giveFoundGame(Call& call) {
-  if (!call.isAtHome || !Accounts::login(call, sendKey(call)["authKey"].toText())) return refusal("game");
+  if (!call.isAtHome || !Accounts::login(call, keyFor(call, call.form.text("eid"))["authKey"].toText()))
+    return refusal("game");
   if (isBegun(call.player)) return Value::map({{"success", true}});  // asked again after a lost answer
   const int found = findGame(call)["id"].toInt();
   if (found == 0) return refusal("game");

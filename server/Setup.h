@@ -16,7 +16,8 @@ Value sendGameData(
 // not have a key yet: then the account brings one.
 Value sendAccount(Call& call);
 Value readRecord(const Form& form);
-Value sendKey(Call& call);  // loadUserAuthData
+// loadUserAuthData: of somebody who has done or paid for something here. He may have logged in since.
+Value sendKey(Call& call);
 // takeFoundGame: a device that has won no level yet goes on with the game of another one, of which NEW_GAME
 // in the configuration has told.
 Value giveFoundGame(Call& call);

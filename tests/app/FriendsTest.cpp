@@ -90,7 +90,7 @@ TEST_F(PlayersOnANetwork, EachLoginOpensItsOwnGameUntilThePlayerLogsOut) {
   ASSERT_TRUE(phone.isReady());
   EXPECT_TRUE(SocialNetwork::isGuest());
   EXPECT_EQ(Framework::user().Level(), 12);
-  EXPECT_EQ(UserBoosters::getCountByName("gb_pick"), 3);
+  EXPECT_EQ(UserBoosters::getCountByName("gb_pick"), 0) << "Ada has them";
 }
 
 TEST_F(PlayersOnANetwork, LivesGoBothWays) {

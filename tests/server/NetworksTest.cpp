@@ -82,11 +82,72 @@ TEST_F(NetworksTest, AGameGoesAlongAndComesToTheNextDevice) {
   EXPECT_TRUE(logIn(tablet, "7|fb")["choose_balance"].isNone());
   EXPECT_EQ(level(tablet), 7);
 
-  // Another player's network never opens the game of whoever played here before.
-  EXPECT_EQ(logIn(phone, "8|fb")["userData"]["account"]["Level"].toInt(), 1);
   EXPECT_EQ(logOut(phone)["userAuthData"]["network"].toText(), "gst");
-  EXPECT_EQ(level(phone), 7);
-  EXPECT_TRUE(start(phone, "8|fb")["userAuthData"].isNone()) << "he has left";
+  EXPECT_TRUE(start(phone, "7|fb")["userAuthData"].isNone()) << "he has left";
+}
+
+// Brother and sister share a phone. She plays as a guest, and he tries his login.
+TEST_F(NetworksTest, WhateverSomebodyElseLogsInToTheGuestHasAGameOfHisOwn) {
+  const auto account = [this] { return Value(phone.lobby("auth")["account"]); };
+  const auto win = [&](const std::string& level) {
+    phone.lobby("new_game", {{"level", level}});
+    phone.lobby("end_game", {{"level", level}, {"success", "1"}, {"score", "9"}, {"star", "2"}});
+  };
+  const auto openGifts = [&] {
+    const Value inbox = phone.post("messageCenter.php", "authKey", "get_messages");
+    for (const auto& [id, letter] : inbox.entries())
+      phone.post("messageCenter.php", "authKey", "handle_message", {{"message_id", id}});
+  };
+  phone.enter();
+  win("1");
+  phone.lobby("new_game", {{"level", "2"}});
+  phone.lobby("end_game", {{"level", "2"}});
+  openGifts();
+  server.edit(
+      "UPDATE players SET coins = 300; INSERT INTO items (player, code, amount) VALUES (1, 'gb_pick', 3)");
+  for (int times = 0; times < 2; ++times) {
+    EXPECT_TRUE(logIn(phone, "9|fb")["choose_balance"].isNone());
+    EXPECT_EQ(account()["Money"].toInt(), 300);
+    logOut(phone);
+    openGifts();
+    EXPECT_EQ(account()["Level"].toInt(), 2);
+    EXPECT_EQ(account()["UserLevels"]["1"]["star"].toInt(), 2);
+    EXPECT_EQ(account()["Money"].toInt(), 0) << "nothing is there twice";
+    EXPECT_EQ(account()["items"].size(), 0U);
+  }
+
+  win("2");
+  server.edit("UPDATE players SET coins = 50 WHERE coins = 0");
+  EXPECT_EQ(logIn(phone, "9|fb")["choose_balance"]["guest"]["coins"].toInt(), 50) << "he is asked";
+  keep(phone, "9|fb", "social");
+  EXPECT_EQ(logIn(phone, "7|fb")["userData"]["account"]["Money"].toInt(), 50) << "her game comes along";
+  EXPECT_EQ(level(phone), 3);
+  logIn(phone, "9|fb");
+  EXPECT_EQ(account()["Money"].toInt(), 300);
+  EXPECT_EQ(level(phone), 2);
+}
+
+// He has paid in cash, and the money comes when he plays his account.
+TEST_F(NetworksTest, AGuestsOrderFollowsHimThroughHisLogin) {
+  const auto payer = [this] {
+    return ask(phone, {{"act", "loadUserAuthData"}, {"eid", "phone|gst"}})["idExternal"].toText();
+  };
+  phone.enter();
+  logIn(phone, "7|fb");
+  logIn(phone, "7|fb");  // the first answer was lost
+  EXPECT_EQ(payer(), "7|fb");
+
+  tablet.enter();
+  logIn(tablet, "8|fb");
+  EXPECT_TRUE(logIn(phone, "8|fb")["choose_balance"].isNone());
+  EXPECT_EQ(payer(), "phone|gst") << "that may be anybody";
+  logOut(phone);
+  server.edit("UPDATE players SET level = 5 WHERE device <> public_id");
+  EXPECT_FALSE(logIn(phone, "8|fb")["choose_balance"].isNone());
+  EXPECT_EQ(payer(), "phone|gst");
+  keep(phone, "8|fb", "social");
+  EXPECT_EQ(payer(), "8|fb") << "both games were his";
+  EXPECT_EQ(start(phone, "phone|gst")["userAuthData"]["idExternal"].toText(), "phone|gst");
 }
 
 TEST_F(NetworksTest, OfTwoGamesThePlayerKeepsOne) {
