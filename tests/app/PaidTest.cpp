@@ -56,6 +56,27 @@ class PaidTest : public testing::Test {
     ASSERT_TRUE(game->opens("MenuShopPacksSB"));
     ASSERT_TRUE(game->tap("btn_buy"));
   }
+  // On a phone with a store, where somebody plays as a guest ("btnGuest") or logs in ("btnFacebook").
+  void launchPhone(const char* key) {
+    game.reset();
+    auto network = std::make_unique<StandInNetwork>();
+    network->prove = [](const std::string& id) { return ServerProgram::proofOf(id + "|fb"); };
+    network->playerAgrees = std::string_view(key) != "btnGuest";
+    game = std::make_unique<HeadlessGame>(folder, server->address(), std::chrono::seconds(30), nullptr, false,
+                                          BINARY_DIR, std::move(network));
+    CapabilitiesFW::CUSTOM_VENDOR() = "";
+    CapabilitiesFW::capabilities().manufacturer = "Android";
+    BillingProcessor::setStore(store);
+    ASSERT_TRUE(game->tapAbove(key));
+    isReady();
+  }
+  void payInCash() {
+    store->manner = StandInStore::Manner::IS_PAID_LATER;
+    buy();
+    const auto box = HeadlessGame::textsOf({"PURCHASE_PENDING_TITLE", "PURCHASE_PENDING", "OK"});
+    EXPECT_TRUE(game->happens([&] { return HeadlessGame::openBox() == box; }));
+    store->unconsumed[store->pending.token] = store->pending;
+  }
   static int coins() { return static_cast<int>(Framework::user().Money()); }
 
   const std::filesystem::path folder =
@@ -67,6 +88,7 @@ class PaidTest : public testing::Test {
         (key.empty() ? "" : " WHERE id = (SELECT player FROM keys WHERE id = '" + key.substr(0, 16) + "')"));
   }};
   std::unique_ptr<ServerProgram> server;
+  const std::shared_ptr<StandInStore> store = std::make_shared<StandInStore>();
   std::unique_ptr<HeadlessGame> game;
 };
 
@@ -128,43 +150,27 @@ TEST_F(PaidTest, WhatAPhonePaysLaterComesToItsPayer) {
                     {"eid", "7|fb"},
                     {"external_data", ServerProgram::proofOf("7|fb")}});
   server->edit("UPDATE players SET level = 8");
-  const auto store = std::make_shared<StandInStore>();
-  StandInNetwork* network = nullptr;
-  const auto launch = [&](const char* key) {
-    game.reset();
-    auto extension = std::make_unique<StandInNetwork>();
-    extension->prove = [](const std::string& id) { return ServerProgram::proofOf(id + "|fb"); };
-    network = extension.get();
-    network->playerAgrees = std::string_view(key) != "btnGuest";
-    game = std::make_unique<HeadlessGame>(folder, server->address(), std::chrono::seconds(30), nullptr, false,
-                                          BINARY_DIR, std::move(extension));
-    CapabilitiesFW::CUSTOM_VENDOR() = "";
-    CapabilitiesFW::capabilities().manufacturer = "Android";
-    BillingProcessor::setStore(store);
-    ASSERT_TRUE(game->tapAbove(key));
-    isReady();
-  };
-  const auto lookAway = [&] {
-    game->device->setActive(false);
-    game->device->setActive(true);
-    closeAll();
-  };
-  launch("btnGuest");
+  launchPhone("btnGuest");
   const int before = coins();
-  store->manner = StandInStore::Manner::IS_PAID_LATER;
-  buy();
-  const auto box = HeadlessGame::textsOf({"PURCHASE_PENDING_TITLE", "PURCHASE_PENDING", "OK"});
-  EXPECT_TRUE(game->happens([&] { return HeadlessGame::openBox() == box; }));
-  store->unconsumed[store->pending.token] = store->pending;
+  payInCash();
 
-  launch("btnFacebook");
+  launchPhone("btnFacebook");
   ASSERT_EQ(Framework::user().ExternalID(), "7|fb");
   const int ninas = coins();
-  lookAway();
+  EXPECT_TRUE(game->happens([&] { return store->unconsumed.empty(); }));
+  closeAll();
   EXPECT_EQ(coins(), ninas);
-  EXPECT_EQ(store->unconsumed.size(), 1U);
 
-  launch("btnGuest");
+  launchPhone("btnGuest");
+  EXPECT_EQ(coins(), before + 100);
+}
+
+TEST_F(PaidTest, AGuestWhoLogsInGetsWhatHeHasPaid) {
+  launchPhone("btnGuest");
+  const int before = coins();
+  payInCash();
+  launchPhone("btnFacebook");
+  ASSERT_EQ(Framework::user().ExternalID(), "7|fb");
   EXPECT_TRUE(game->happens([=] { return coins() == before + 100; }));
   EXPECT_TRUE(game->happens([&] { return store->unconsumed.empty(); }));
 }

@@ -11,6 +11,7 @@
 #include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
+#include "account/server/SetupLoader.h"
 #include "base/JsonUtil.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
@@ -173,44 +174,57 @@ void BillingServiceAndroid::onPayment(const PurchaseResult& wanted, const Store:
   Debug::log("Not paid: " + payment.message);
   if (!isAwaited) return;
   if (payment.state == Store::Payment::State::PENDING) return BillingProcessor::requestBuyPending(wanted);
-  findOrders([this, wanted](const std::vector<Store::Receipt>& receipts) {
-    if (!deliver(receipts, wanted)) BillingProcessor::requestBuyFailed(wanted);
+  findOrders([this, wanted](const auto& orders) {
+    if (!deliver(orders, wanted)) BillingProcessor::requestBuyFailed(wanted);
   });
 }
 
 void BillingServiceAndroid::deliverEarlierOrders() {
   if (!_isOpen) return init();
-  if (!_wanted.product) return findOrders([this](const auto& receipts) { deliver(receipts, {}); });
+  if (!_wanted.product) return findOrders([this](const auto& orders) { deliver(orders, {}); });
   // The player comes back from paying, and the store is about to tell how that went. If it doesn't, the
   // receipt does.
   Run::device().timers().callAfter(PATIENCE, alive([this, wanted = _wanted] {
                                      if (_wanted.product != wanted.product) return;
-                                     findOrders([this, wanted](const auto& receipts) {
-                                       if (deliver(receipts, wanted)) _wanted = {};
+                                     findOrders([this, wanted](const auto& orders) {
+                                       if (deliver(orders, wanted)) _wanted = {};
                                      });
                                    }));
 }
 
-// Those of whoever plays now. The store knows the phone's owner alone.
-void BillingServiceAndroid::findOrders(
-    const std::function<void(const std::vector<Store::Receipt>& own)>& callback) {
-  _store->findUnconsumed(alive([callback](std::vector<Store::Receipt> receipts) {
-    std::erase_if(receipts, [player = Framework::user().ExternalID()](const Store::Receipt& receipt) {
-      return !receipt.payload.empty() && receipt.payload != player;
-    });
-    callback(receipts);
+void BillingServiceAndroid::findOrders(const Found& callback) {
+  _store->findUnconsumed(alive([this, callback](const std::vector<Store::Receipt>& receipts) {
+    findPayers({receipts.begin(), receipts.end()}, {}, callback);
   }));
 }
 
+// The store knows the phone's owner alone.
+void BillingServiceAndroid::findPayers(std::deque<Store::Receipt> receipts, std::vector<Order> orders,
+                                       const Found& callback) {
+  while (!receipts.empty()) {
+    const auto receipt = receipts.front();
+    receipts.pop_front();
+    orders.push_back({receipt, DepositsList::getProductByCode(receipt.productId)});
+    if (receipt.payload.empty() || receipt.payload == Framework::user().ExternalID()) continue;
+    return SetupLoader::askForKey(receipt.payload, alive([=, this](const Value& payer) mutable {
+                                    if (payer.isMissing())
+                                      orders.pop_back();
+                                    else if (payer["idExternal"].toText() != Framework::user().ExternalID())
+                                      orders.back().payersKey = payer["authKey"].toText();
+                                    findPayers(receipts, orders, callback);
+                                  }));
+  }
+  callback(orders);
+}
+
 // Whether the one that the player waits for is among them.
-bool BillingServiceAndroid::deliver(const std::vector<Store::Receipt>& receipts,
-                                    const PurchaseResult& awaited) {
+bool BillingServiceAndroid::deliver(const std::vector<Order>& orders, const PurchaseResult& awaited) {
   bool isFound = false;
-  for (const auto& receipt : receipts) {
-    const bool isAwaited = !isFound && awaited.product && receipt.productId == awaited.product->code &&
-                           !_orders.contains(receipt.token);
-    isFound |= isAwaited;
-    deliver({receipt, DepositsList::getProductByCode(receipt.productId), 1, isAwaited});
+  for (auto order : orders) {
+    order.isAwaited = !isFound && awaited.product && order.receipt.productId == awaited.product->code &&
+                      order.payersKey.empty() && !_orders.contains(order.receipt.token);
+    isFound |= order.isAwaited;
+    deliver(order);
   }
   return isFound;
 }
@@ -224,7 +238,8 @@ void BillingServiceAndroid::deliver(const Order& order) {
   const auto& [orderId, productId, token, signature, payload] = order.receipt;
   const auto purchases =
       Value::list({Value::map({{"signature", signature}, {"orderId", orderId}, {"itemId", productId}})});
-  const auto fields = Value::map({{"ak", Framework::user().AuthKey()},
+  const auto key = order.payersKey.empty() ? Framework::user().AuthKey() : order.payersKey;
+  const auto fields = Value::map({{"ak", key},
                                   {"purchases", JsonUtil::encode(purchases)},
                                   {"user_currency", Framework::user().CurrencyCode()}});
   const auto whenDone = alive([this, order](const Value& answer) { onAnswer(order, answer); });
@@ -234,7 +249,7 @@ void BillingServiceAndroid::deliver(const Order& order) {
 }
 
 // The server may tell of other orders, too. Only what it has credited is used up: the store pays back the
-// rest.
+// rest. What somebody else has paid is no news for the player.
 void BillingServiceAndroid::onAnswer(const Order& order, const Value& answer) {
   if (!answer.isMap() || answer.size() == 0 || answer.contains("error")) return fail(order, answer);
   Value own;
@@ -243,7 +258,7 @@ void BillingServiceAndroid::onAnswer(const Order& order, const Value& answer) {
     const auto code = entry["productId"].toText();
     const auto product = DepositsList::getProductByCode(code);
     if (code == order.receipt.productId || (!product && answer.size() == 1)) own = entry;
-    if (entry.contains("error") || !entry.contains("completed")) continue;
+    if (entry.contains("error") || !entry.contains("completed") || !order.payersKey.empty()) continue;
     isTold = true;
     BillingProcessor::requestBuyDone({product ? product : order.product,
                                       entry.contains("quantity") ? entry["quantity"].toInt() : 1, answer});
@@ -251,7 +266,7 @@ void BillingServiceAndroid::onAnswer(const Order& order, const Value& answer) {
   const bool wasCredited = own["error"]["error"].toText() == CREDITED_BEFORE;
   if (own.contains("error") && !wasCredited) return fail(order, answer);
   if (wasCredited && order.isAwaited && !isTold) tellOfEarlierCredit(order, answer);
-  if (wasCredited && !order.isAwaited) CommonVariables::MainApp().glanceAtUserData();  // nobody has told
+  if (!isTold && !order.isAwaited) CommonVariables::MainApp().glanceAtUserData();
   if (order.isAwaited) BillingProcessor::release();
   if (!wasCredited && !own.contains("completed")) {
     _orders.erase(order.receipt.token);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -18,8 +19,8 @@ namespace ravelo {
 //   3. the store is told that the receipt is used up
 //
 // Should the game end in between, or the money come later, the game finds the receipt in the store at its
-// next start or when the player comes back to it, and goes on from there. What somebody else has paid for
-// waits until he plays again.
+// next start or when the player comes back to it, and goes on from there. Each order goes to whoever has paid
+// it, also when he has logged in since. It waits for a payer whom the server doesn't know on this device.
 class BillingServiceAndroid : public BillingService {
  public:
   explicit BillingServiceAndroid(std::shared_ptr<Store> store) : _store(std::move(store)) {}
@@ -37,16 +38,19 @@ class BillingServiceAndroid : public BillingService {
     Store::Receipt receipt;
     std::shared_ptr<Product> product;  // none if the game no longer sells it
     int quantity = 1;
-    bool isAwaited = false;  // by the player; most orders of earlier runs aren't
-    bool isNew = false;      // paid just now
+    bool isAwaited = false;      // by the player; most orders of earlier runs aren't
+    bool isNew = false;          // paid just now
+    std::string payersKey = {};  // none: the player has paid it
   };
+  using Found = std::function<void(const std::vector<Order>& orders)>;
 
   void open(std::function<void()> whenDone);
   void takePrices(const std::vector<Store::Item>& items);
   void pay(const PurchaseResult& wanted);
   void onPayment(const PurchaseResult& wanted, const Store::Payment& payment);
-  void findOrders(const std::function<void(const std::vector<Store::Receipt>& own)>& callback);
-  bool deliver(const std::vector<Store::Receipt>& receipts, const PurchaseResult& awaited);
+  void findOrders(const Found& callback);
+  void findPayers(std::deque<Store::Receipt> receipts, std::vector<Order> orders, const Found& callback);
+  bool deliver(const std::vector<Order>& orders, const PurchaseResult& awaited);
   void deliver(const Order& order);
   void onAnswer(const Order& order, const Value& answer);
   static void tellOfEarlierCredit(const Order& order, const Value& answer);

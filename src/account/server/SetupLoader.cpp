@@ -199,11 +199,13 @@ void SetupLoader::meetServer(std::function<void()> whenDone) {
   Http::SyncRequest(Urls::SETUP_URL(), settingsRequest(false, true), onAnswer, {}, onError, onError, options);
 }
 
-void SetupLoader::askForKey(std::string_view player, std::function<void(const std::string& key)> whenKnown) {
+void SetupLoader::askForKey(std::string_view player, std::function<void(const Value& login)> whenKnown) {
   auto fields = request("loadUserAuthData");
   fields.set("eid", player);
-  const auto onAnswer = [whenKnown](const Value& answer) { whenKnown(answer["authKey"].toText()); };
-  const auto onError = [whenKnown](const Value&) { whenKnown(""); };
+  const auto onAnswer = [whenKnown](const Value& answer) {
+    whenKnown(isAuthData(answer) ? answer : Value());
+  };
+  const auto onError = [whenKnown](const Value&) { whenKnown({}); };
   HttpOptions options{.useSuffix = false, .tries = 1};
   Http::SyncRequest(Urls::SETUP_URL(), fields, onAnswer, {}, onError, onError, options);
 }

@@ -32,8 +32,9 @@ class SetupLoader : public Lifetime {
   // For a game that has begun without its server: once more, and quietly. Framework::userRegistered tells
   // whether it was there.
   static void meetServer(std::function<void()> whenDone);
-  // The key of somebody else who has played here; "" if the server doesn't let him in.
-  static void askForKey(std::string_view player, std::function<void(const std::string& key)> whenKnown);
+  // Of somebody else who has played here: {idExternal, authKey}, nothing if the server doesn't let him in. A
+  // guest who has logged in since may have another name.
+  static void askForKey(std::string_view player, std::function<void(const Value& login)> whenKnown);
 
  private:
   struct Load;

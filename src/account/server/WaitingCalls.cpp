@@ -111,8 +111,8 @@ void WaitingCalls::tellNext() {
 }
 
 void WaitingCalls::askForKey(const std::string& player) {
-  SetupLoader::askForKey(player, alive([this, player](const std::string& key) {
-                           _keys[player] = key;
+  SetupLoader::askForKey(player, alive([this, player](const Value& login) {
+                           _keys[player] = login["authKey"].toText();
                            tellNext();
                          }));
 }
