@@ -112,6 +112,13 @@ TEST_F(NetworkChangeTest, TheServerDecidesAndTheAccountFollows) {
   EXPECT_EQ(Framework::user().AuthKey(), "guest's");
 }
 
+TEST_F(NetworkChangeTest, WhoeverComesBackSeesWhatHeHasDoneElsewhere) {
+  answerWith(pack(R"({"success": true, "account": {"Money": 1050, "Lives": 5}})"));
+  device->setActive(false);
+  device->setActive(true);
+  EXPECT_TRUE(happens([] { return Framework::user().Money() == 1050; }));
+}
+
 TEST_F(NetworkChangeTest, BeforeTheGameThePlayerChoosesWhetherToLogIn) {
   constexpr Point LOG_IN{300, 440}, GUEST{400, 540};
   int settled = 0;

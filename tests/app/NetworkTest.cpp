@@ -10,6 +10,7 @@
 #include "HeadlessGame.h"
 #include "account/boosters/UserBoosters.h"
 #include "account/friends/Friends.h"
+#include "account/friends/SocialNetwork.h"
 #include "account/player/FwUser.h"
 #include "engine/StandInNetwork.h"
 #include "engine/core/Framework.h"
@@ -73,6 +74,10 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
   ASSERT_TRUE(game->tapAbove("btnGuest"));
   ASSERT_TRUE(isReady());
   EXPECT_EQ(Framework::user().Level(), 1);
+  network->isThere = false;
+  SocialNetwork::changeNetwork("fb");
+  const auto sorry = HeadlessGame::textsOf({"ERROR", "CANNOT_CONNECT_TO_FACEBOOK", "OK"});
+  EXPECT_TRUE(game->happens([&] { return HeadlessGame::openBox() == sorry; }));
   server.edit("UPDATE players SET level = 3 WHERE level = 1");
 
   launch();

@@ -19,6 +19,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -44,8 +45,14 @@ void ApplicationListeners::addListeners() {
   };
   for (const auto& [type, listener] : listeners)
     Framework::addEventListener(type, listener);
+  Run::device().addEventListener(Device::ACTIVATE, all.listener(&ApplicationListeners::onReturn));
   Reminders::begin();
   if (SocialNetwork::isFacebook()) loadInvited();
+}
+
+// He may have played elsewhere meanwhile: on a web page, or another device.
+void ApplicationListeners::onReturn() {
+  CommonVariables::MainApp().glanceAtUserData();
 }
 
 void ApplicationListeners::onLanguageChanged() {
@@ -58,7 +65,7 @@ void ApplicationListeners::onProfileLoaded() {
 
 void ApplicationListeners::onLoginFailed() {
   if (Framework::applicationIsReady())  // until then the loading screen tells it
-    Message::showError("dont_connect_to_facebook_description", "dont_connect_to_facebook_title");
+    Message::showError("cannot_connect_to_facebook");
 }
 
 // Friends.

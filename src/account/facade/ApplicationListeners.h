@@ -4,8 +4,8 @@
 
 namespace ravelo {
 
-// What the game does whatever is on the screen: when the player's network, language or login changes, and
-// when the network lets it ask for friends.
+// What the game does whatever is on the screen: when the player comes back to it, when his network, language
+// or login changes, and when the network lets it ask for friends.
 class ApplicationListeners : public Lifetime {
  public:
   static void addListeners();  // once the player's first account was read
@@ -15,6 +15,7 @@ class ApplicationListeners : public Lifetime {
 
  private:
   static void loadInvited();
+  void onReturn();
   void onLanguageChanged();
   void onProfileLoaded();
   void onLoginFailed();
