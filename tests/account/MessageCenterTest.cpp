@@ -70,6 +70,13 @@ TEST_F(MessageCenterTest, AFriendWhoGotAGiftIsNotOfferedForAnother) {
   EXPECT_EQ(Friends::giftedFriends(), (Ids{"1|fb", "2|fb"}));
 }
 
+TEST_F(MessageCenterTest, WhoseGiftMetAHotelsPageHearsOfIt) {
+  answerWith("<html>Which room are you in?</html>");
+  MessageCenter::sendGift({"1|fb"}, "life");
+  EXPECT_TRUE(boxOpens());
+  EXPECT_EQ(Friends::giftedFriends(), Ids{});
+}
+
 TEST_F(MessageCenterTest, OnlyAnInboxReplacesTheInbox) {
   struct Hearer : Lifetime {
     void hear() { ++updates; }
