@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Text.h"
+
 namespace ravelo {
 
 namespace {
@@ -87,8 +89,11 @@ std::string blankNamedValues(std::string_view text) {
 
 }  // namespace
 
-std::string withoutSecrets(std::string_view text) {
-  return blankNamedValues(shortenLongNumbers(text));
+std::string withoutSecrets(std::string_view text, std::string_view login) {
+  auto result = blankNamedValues(shortenLongNumbers(text));
+  if (login.empty()) return result;
+  result = Text::replaceAll(result, login, "***");
+  return Text::replaceAll(result, Text::percentEncode(login), "***");
 }
 
 }  // namespace ravelo

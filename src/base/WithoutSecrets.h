@@ -10,6 +10,9 @@ namespace ravelo {
 // Devices' identities, by which guests log in, and the keys of accounts are long hexadecimal numbers. Of each
 // such number only the beginning stays, wherever it stands. Other keys are blanked, and other players' ids
 // shortened, behind their names: "authKey: "x"", "ak=x&", "{"idExternal":"x"}".
-std::string withoutSecrets(std::string_view text);
+//
+// A server may name a guest otherwise. The `login` of whoever plays is blanked wherever it stands, also in
+// the form of a request.
+std::string withoutSecrets(std::string_view text, std::string_view login = {});
 
 }  // namespace ravelo

@@ -1,8 +1,12 @@
+#include <gmock/gmock.h>
+
 #include <atomic>
 #include <string>
 #include <vector>
 
 #include "account/analytics/AnalyticsClient.h"
+#include "account/analytics/AnalyticsWrapperFBMobile.h"
+#include "account/player/FwUser.h"
 #include "engine/ServerRun.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
@@ -10,6 +14,10 @@
 namespace ravelo {
 
 namespace {
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
 
 TEST_F(ServerRun, ReportsWaitForAConnectionButNotForAServerThatRefusesThem) {
   enum class Place { NOWHERE, HOTEL, BAD_GAME, GOOD_GAME };
@@ -52,6 +60,22 @@ TEST_F(ServerRun, ReportsWaitForAConnectionButNotForAServerThatRefusesThem) {
   const auto sent = reports().size();
   turns(1000);
   EXPECT_EQ(reports().size(), sent);
+}
+
+TEST_F(ServerRun, TheSocialNetworkLearnsNoGuestsLogin) {
+  Settings::setSetting("HTTP_SERVER", address.substr(7, address.size() - 8));
+  Settings::setSetting("HTTP_SERVER_PATH", "/");
+  Urls::setUrls();
+  Settings::FB_ANE_INITED() = true;
+  Framework::user().setExternalID("anna|gst");
+  AnalyticsWrapperFBMobile events;
+  events.setUserData(Value::map({{"eid", "anna|gst"}}));
+  events.sendInstallComplete(Value::map({{"eid", "anna|gst"}}));
+  events.sendFirstLoadComplete(1);
+  events.sendFirstSessionComplete(1);
+  AnalyticsClient::instance().flush();
+  ASSERT_TRUE(happens([this] { return !allAsked().empty(); }));
+  EXPECT_THAT(allAsked()[0].body, AllOf(HasSubstr("first_session_by_level"), Not(HasSubstr("anna"))));
 }
 
 }  // namespace

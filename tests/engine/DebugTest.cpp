@@ -3,11 +3,13 @@
 #include "TestRun.h"
 #include "base/WithoutSecrets.h"
 #include "engine/log/Debug.h"
+#include "engine/settings/Settings.h"
 
 namespace ravelo {
 
 namespace {
 
+using testing::AllOf;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 using testing::Not;
@@ -49,6 +51,13 @@ TEST(WithoutSecrets, TheRestOfATextStaysAsItIs) {
   };
   for (const auto& [text, shown] : texts)
     EXPECT_EQ(withoutSecrets(text), shown);
+}
+
+TEST_F(DebugTest, ShowsNoGuestsNameWhateverTheServerCallsHim) {
+  Settings::USER_AUTH_DATA() = Value::map({{"idExternal", "anna b|gst"}});
+  Debug::error("reports=%7B%22id%22%3A%22anna%20b%7Cgst%22%7D&v=1", R"({"id":"anna b|gst","level":7})");
+  EXPECT_THAT(Debug::getAllLog(),
+              AllOf(Not(HasSubstr("anna")), HasSubstr("&v=1"), HasSubstr(R"("level":7)")));
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "account/player/FwUser.h"
 #include "account/player/FwUserItem.h"
 #include "account/products/Product.h"
+#include "base/Md5.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -91,10 +92,14 @@ void AnalyticsWrapperFB::send(const Value& event) {
 
 // The player.
 
+std::string AnalyticsWrapperFB::digestOf(const Value& externalId) {
+  return md5(externalId.toText());
+}
+
 void AnalyticsWrapperFB::sendInstallComplete(const Value& profile) {
   const auto& device = CapabilitiesFW::capabilities();
   tell("install_complete", 1,
-       {Value::map({{"external_id", profile["eid"]},
+       {Value::map({{"external_id", digestOf(profile["eid"])},
                     {"flash_player_version", profile["flashPlayerVersion"]},
                     {"operation_system", profile["operationSystem"]},
                     {"app_version", profile["version"]},
@@ -110,14 +115,14 @@ void AnalyticsWrapperFB::sendInstallComplete(const Value& profile) {
 
 void AnalyticsWrapperFB::sendFirstLoadComplete(int seconds) {
   tell("first_load_complete", seconds,
-       {Value::map({{"external_id", user().ExternalID()},
+       {Value::map({{"external_id", digestOf(user().ExternalID())},
                     {"load_time", seconds},
                     {"ab_group", user().abGroupLevels()}})});
 }
 
 void AnalyticsWrapperFB::sendFirstSessionComplete(double minutes) {
   const auto session = Value::map(
-      {{"external_id", user().ExternalID()}, {"play_time", minutes}, {"fb_level", user().Level()}});
+      {{"external_id", digestOf(user().ExternalID())}, {"play_time", minutes}, {"fb_level", user().Level()}});
   tell("first_session_complete", minutes, {session, account()});
   tell("first_session_by_level", user().Level(), {session, account()});
 }

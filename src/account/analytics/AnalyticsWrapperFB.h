@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <string>
 #include <string_view>
 
 #include "account/analytics/IAnalyticsWrapper.h"
@@ -26,6 +27,9 @@ class AnalyticsWrapperFB : public IAnalyticsWrapper {
 
  protected:
   static constexpr std::string_view EVENT_NAME = "eventName", VALUE_TO_SUM = "valueToSum";
+
+  // A guest's identity is his login, so the network gets no more than a digest.
+  static std::string digestOf(const Value& externalId);
 
   // Hands an event over: its name and number stand among its parameters.
   virtual void send(const Value& event);

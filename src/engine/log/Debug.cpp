@@ -6,6 +6,7 @@
 #include "base/TracerExtended.h"
 #include "base/WithoutSecrets.h"
 #include "engine/core/Run.h"
+#include "engine/settings/Settings.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -25,6 +26,10 @@ void Debug::write(std::string_view tag, const Value& value, bool numbersAsTheyAr
 std::string Debug::addDebugPrefix(std::string_view type, std::string_view text) {
   const auto time = Date::format(double(Run::device().clock().unixMilliseconds()), "HH:mm:ss");
   return std::string(type).append(" ").append(time).append(" >> ").append(text);
+}
+
+std::string Debug::withoutSecrets(std::string_view text) {
+  return ravelo::withoutSecrets(text, Settings::USER_AUTH_DATA()["idExternal"].text());
 }
 
 void Debug::tracer(std::string line) {

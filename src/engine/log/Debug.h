@@ -32,6 +32,9 @@ class Debug {
     (write("[FATAL]", Value(values), false), ...);
   }
 
+  // A text as it may be kept and sent.
+  static std::string withoutSecrets(std::string_view text);
+
   static std::string getAllLog(std::string_view separator = "\r\n");
 
   // Where lines go besides the memory; nowhere unless set.

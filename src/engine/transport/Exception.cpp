@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/JsonUtil.h"
-#include "base/WithoutSecrets.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/level/GameModelConfig.h"
@@ -99,9 +98,9 @@ void Exception::report(std::string_view type, std::string_view definition, const
   if (std::exchange(reports.hasOne, true)) return;
   const auto report = Value::map({
       {"type", type.empty() ? "unknown" : type},
-      {"definition", withoutSecrets(definition)},
-      {"e", withoutSecrets(error.text)},
-      {"data", withoutSecrets(data.isNone() ? Debug::getAllLog("\n") : toText(data))},
+      {"definition", Debug::withoutSecrets(definition)},
+      {"e", Debug::withoutSecrets(error.text)},
+      {"data", Debug::withoutSecrets(data.isNone() ? Debug::getAllLog("\n") : toText(data))},
   });
   if (reports.isServerKnown)
     sendException(report);
