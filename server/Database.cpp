@@ -181,7 +181,17 @@ UPDATE results SET begun = 1 WHERE level = (SELECT playing FROM players WHERE id
 )",
     R"(
 ALTER TABLE players ADD COLUMN account INTEGER NOT NULL DEFAULT 0;  -- of a guest who has logged in: his own
-UPDATE players SET device = public_id WHERE id IN (SELECT player FROM networks);
+-- Accounts and the guests of their devices had one game together.
+CREATE TEMP TABLE shared AS SELECT id, device FROM players WHERE id IN (SELECT player FROM networks);
+UPDATE players SET device = public_id WHERE id IN (SELECT id FROM shared);
+INSERT INTO players (device, public_id, first_visit, last_visit, level, coins, lives, life_time, total_moves,
+                     next_free_spin, last_share, sound_level, account)
+  SELECT shared.device, lower(hex(randomblob(8))), first_visit, last_visit, level, 0, lives, life_time,
+         total_moves, next_free_spin, last_share, sound_level, id FROM players JOIN shared USING (id);
+INSERT INTO results (player, level, score, stars, starts, tries, complete)
+  SELECT players.id, results.level, score, stars, starts, tries, complete
+  FROM results JOIN shared ON shared.id = player JOIN players USING (device);
+DROP TABLE shared;
 )",
 };
 
