@@ -140,6 +140,25 @@ AssetContent read(std::string_view address, std::string_view bytes) {
   return content;
 }
 
+// After a phone has lost its pictures they are read from where they came from. Those that can't be read any
+// more stay clear, and the game goes on.
+Renderer::Again readAgain(const Files& files, const std::string& address, std::size_t atlas) {
+  return [files, address, atlas] {
+    std::string problem;
+    const auto file = files.load(address);
+    const auto pack = file ? Pack::read(*file, problem) : std::nullopt;
+    if (!pack || atlas >= pack->atlases.size()) return Bitmap();
+    return unpackAtlas(pack->atlases[atlas]).value_or(Bitmap());
+  };
+}
+
+Renderer::Again unpackAgain(const Pack::Atlas& atlas) {
+  const auto packed = std::make_shared<const std::string>(atlas.pixels);
+  return [packed, width = atlas.width, height = atlas.height] {
+    return unpackAtlas({width, height, *packed}).value_or(Bitmap());
+  };
+}
+
 const std::string DAMAGED_ATLAS = "the pixels of an atlas are damaged";
 
 }  // namespace
@@ -191,7 +210,7 @@ std::string AssetManager::addPack(std::string_view bytes, std::string_view sourc
   addContent(content, source);
   for (std::size_t i = 0; i < content.pack.atlases.size(); ++i) {
     if (const auto pixels = unpackAtlas(content.pack.atlases[i], _renderer.showsPictures()))
-      addAtlas(content.pack, i, *pixels, source);
+      addAtlas(content.pack, i, *pixels, source, unpackAgain(content.pack.atlases[i]));
     else
       content.problem = DAMAGED_ATLAS;
   }
@@ -263,7 +282,9 @@ void AssetManager::startAtlases(const std::shared_ptr<Item>& item) {
   if (count == 0 && advance(*item, 1)) finish(*item);
   for (std::size_t i = 0; i < count; ++i) {
     const auto whenDone = [this, item, i, count](const std::optional<Bitmap>& pixels) {
-      if (pixels) addAtlas(item->pack, i, *pixels, item->name);
+      if (pixels)
+        addAtlas(item->pack, i, *pixels, item->name,
+                 item->file ? readAgain(_files, item->name, i) : unpackAgain(item->pack.atlases[i]));
       if (!pixels && !report(DAMAGED_ATLAS, item->name)) return;
       const auto done = static_cast<double>(i + 1);
       if (advance(*item, done / static_cast<double>(count)) && i + 1 == count) finish(*item);
@@ -328,18 +349,12 @@ void AssetManager::addContent(AssetContent& content, std::string_view source) {
 }
 
 void AssetManager::addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels,
-                            std::string_view source) {
+                            std::string_view source, std::function<Bitmap()> again) {
   std::vector<const Pack::Picture*> pictures;
   for (const auto& picture : pack.pictures)
     if (static_cast<std::size_t>(picture.atlas) == atlas) pictures.push_back(&picture);
   const bool isSoft =
       std::ranges::all_of(pictures, [](const auto* picture) { return Pack::isSoft(picture->scale); });
-  Renderer::Again again;
-  if (_renderer.showsPictures())
-    again = [packed = std::make_shared<const std::string>(pack.atlases[atlas].pixels), width = pixels.width(),
-             height = pixels.height()] {
-      return unpackAtlas({width, height, *packed}).value_or(Bitmap());
-    };
   const auto texture = _renderer.createTexture(
       pixels, isSoft ? Renderer::Detail::ONE_SIZE : Renderer::Detail::ANY_SIZE, std::move(again));
   for (const auto* picture : pictures) {

@@ -97,7 +97,9 @@ class AssetManager : public Lifetime {
   using Names = std::map<std::string, Found<Asset>, std::less<>>;
 
   void addContent(AssetContent& content, std::string_view source);
-  void addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels, std::string_view source);
+  // `again` gives the pixels once more, should the phone lose them.
+  void addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels, std::string_view source,
+                std::function<Bitmap()> again);
   void takeOver(const AssetManager& nested, std::string_view source);
 
   void start(const std::shared_ptr<Item>& item);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <filesystem>
 #include <pugixml.hpp>
 #include <stdexcept>
@@ -131,6 +132,36 @@ TEST_F(AssetManagerTest, LetsGoOfWhatAPackBrought) {
   EXPECT_FALSE(assets.getTexture("panel"));
   EXPECT_LT(memory(), full);
   EXPECT_GT(memory(), 0u);  // something still shows a picture
+}
+
+// Memory holds no second copy for a phone that loses its pictures: the file has them, if it is still there.
+TEST_F(AssetManagerTest, ReadsLostPicturesAgain) {
+  struct Phone : CountingRenderer {
+    std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap, Detail detail, Again again) override {
+      pictures.push_back(bitmap);
+      agains.push_back(std::move(again));
+      return CountingRenderer::createTexture(bitmap, detail);
+    }
+    bool showsPictures() const override { return true; }
+    std::vector<Bitmap> pictures;
+    std::vector<Again> agains;
+  } phone;
+  AssetManager shown(phone, worker, files);
+  shown.enqueue("app:/packs/top.pack?_pv=p008");
+  load(shown);
+  wait();
+  ASSERT_FALSE(phone.pictures.empty());
+  for (std::size_t i = 0; i < phone.pictures.size(); ++i) {
+    const Bitmap &before = phone.pictures[i], after = phone.agains[i]();
+    ASSERT_EQ(after.bytes(), before.bytes());
+    EXPECT_EQ(std::memcmp(after.pixels(), before.pixels(), before.bytes()), 0);
+  }
+  for (const auto& damaged : {embedded::toplayer.substr(0, 5000), std::string_view("RAVP")}) {
+    Folder(files.installed.path()).write("packs/top.pack", damaged);
+    EXPECT_TRUE(phone.agains.back()().isEmpty());
+  }
+  std::filesystem::remove(files.installed.path() / "packs/top.pack");
+  EXPECT_TRUE(phone.agains.back()().isEmpty());
 }
 
 TEST_F(AssetManagerTest, NestedManagersShareTheirFinds) {
