@@ -117,14 +117,21 @@ void Renderer::endTarget() {
   _vertexCount = firstVertex;
 }
 
-void Renderer::copyFrame(const std::shared_ptr<TextureSource>& target, const Rectangle& part) {
-  submit({target,
-          target->width(),
-          target->height(),
-          part,
-          _background,
-          _batches,
-          {_vertices.data(), _vertexCount}});
+void Renderer::copyFrame(const std::shared_ptr<TextureSource>& target, const Rectangle& part,
+                         double narrowest) {
+  std::vector<Batch> batches;
+  std::vector<Vertex> vertices;
+  for (Batch batch : _batches) {
+    const auto quads = std::span(_vertices).subspan(batch.firstVertex, batch.vertexCount);
+    batch.firstVertex = vertices.size();
+    for (auto quad = quads.begin(); quad != quads.end(); quad += 4) {
+      const auto [left, right] = std::minmax({quad[0].x, quad[1].x, quad[2].x, quad[3].x});
+      if (right - left >= narrowest) vertices.insert(vertices.end(), quad, quad + 4);
+    }
+    batch.vertexCount = vertices.size() - batch.firstVertex;
+    if (batch.vertexCount > 0) batches.push_back(batch);
+  }
+  submit({target, target->width(), target->height(), part, _background, batches, vertices});
 }
 
 // The last frame's lists stay until the next one begins: it can be drawn again.

@@ -106,8 +106,8 @@ class Renderer {
   DrawState beginTarget(const std::shared_ptr<TextureSource>& target);
   void endTarget();
   // Draws what the open frame holds so far once more, a part of it, over a whole texture made by
-  // createTarget.
-  void copyFrame(const std::shared_ptr<TextureSource>& target, const Rectangle& part);
+  // createTarget. Pictures that are narrower than `narrowest` pixels are left out.
+  void copyFrame(const std::shared_ptr<TextureSource>& target, const Rectangle& part, double narrowest = 0);
 
   // Makes room for quads and fills in everything but x, y, u and v. The caller writes these: four vertices a
   // quad, clockwise from its top left corner. Valid until the next call. No texture: plain colour.

@@ -16,9 +16,12 @@ struct Look {
   int along, deep;             // colours of a side, between which they flow into each other
   double depth;                // of the scene, which goes on beyond its edge
   double blurAlong, blurDeep;  // how far the pixels of a colour lie apart, of the scene's longer side
+  double narrowest;            // picture that counts, of the scene's width
 };
-constexpr Look LIGHT{8, 4, 0.08, 0.2, 0.03};      // high bars above and below show no more than that
-constexpr Look GROUND{48, 16, 0.25, 0.07, 0.07};  // beside the scene one guesses what there is
+// High bars above and below show no more than the light of the background: only that is so wide, and what
+// darkens all of it.
+constexpr Look LIGHT{4, 4, 0.08, 0.4, 0.03, 0.8};
+constexpr Look GROUND{48, 16, 0.25, 0.07, 0.07, 0};  // beside the scene one guesses what there is
 
 Rectangle turned(const Rectangle& upright, bool isUpright) {
   return isUpright ? upright : Rectangle{upright.y, upright.x, upright.height, upright.width};
@@ -44,7 +47,8 @@ void Surroundings::draw(Renderer& renderer, const Rectangle& scene, int width, i
     _colors =
         renderer.createTarget(isUpright ? look.along : 2 * look.deep, isUpright ? 2 * look.deep : look.along);
   }
-  renderer.copyFrame(_window, {0, 0, static_cast<double>(width), static_cast<double>(height)});
+  renderer.copyFrame(_window, {0, 0, static_cast<double>(width), static_cast<double>(height)},
+                     look.narrowest * scene.width);
   takeColors(renderer, scene, isUpright);
 
   // Each side is mirrored at the scene's edge.

@@ -294,7 +294,8 @@ TEST(RealDeviceTest, WindowEventsBecomeInput) {
   EXPECT_TRUE(device->isOver());  // nobody kept the back key from leaving
 }
 
-// The scene stretches only so far; its sky and its meadow go on to the edges of the window.
+// The scene stretches only so far; its sky and its meadow go on to the edges of the window. Above and below
+// they do so alone, whatever stands before them.
 TEST(RealDeviceTest, WindowsOfEveryShapeAreFull) {
   const TestFolder folder;
   DeviceParts parts;
@@ -308,21 +309,24 @@ TEST(RealDeviceTest, WindowsOfEveryShapeAreFull) {
   const Stage& stage = layer.stage();
   const auto sky = layer.stage().addChild(std::make_shared<Quad>(2000, 2000, 0x3060F0));
   const auto meadow = layer.stage().addChild(std::make_shared<Quad>(2000, 2000, 0x20C040));
+  const auto dialog = layer.stage().addChild(std::make_shared<Quad>(800, 2000, 0xFF0000));
   for (const auto& size : {std::pair{300, 600}, {900, 300}}) {
     const int width = size.first, height = size.second;
     device.resize(width, height);
     device.window()->resize(width, height);
     const bool isUpright = height > width;
     meadow->setPosition(isUpright ? 0 : stage.width() / 2, isUpright ? stage.height() / 2 : 0);
+    dialog->setPosition(isUpright ? 0 : -800, 0);
     device.turn();
     const Bitmap frame = device.renderer().readPixels();
     ASSERT_EQ(frame.width(), width);
     const auto colorAt = [&](double along) {
-      return isUpright ? frame.colorAt(width / 2, static_cast<int>(along * (height - 1)))
+      return isUpright ? frame.colorAt(width - 10, static_cast<int>(along * (height - 1)))
                        : frame.colorAt(static_cast<int>(along * (width - 1)), height / 2);
     };
     EXPECT_EQ(colorAt(0.4), 0x3060F0u);
     EXPECT_EQ(colorAt(0.6), 0x20C040u);
+    EXPECT_LT(redOf(colorAt(0.02)), 0x31);
     EXPECT_GT(blueOf(colorAt(0.02)), 100);
     EXPECT_GT(blueOf(colorAt(0.02)), 2 * greenOf(colorAt(0.02)));
     EXPECT_GT(greenOf(colorAt(0.98)), 80);
