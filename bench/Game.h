@@ -7,8 +7,10 @@
 #include <string>
 #include <utility>
 
+#include "account/player/KnownServer.h"
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Window.h"
@@ -41,12 +43,19 @@ class Game {
     device = std::make_unique<Device>(std::move(parts));
     device->resize(1280, 720);
     run = std::make_unique<Run>(*device);
-    Settings::OFFLINE_BEHAVIOUR() = true;  // or a box would tell of the missing server, over all others
+    // Or a box would tell that the device is full, or that there is no server, over all others.
+    DeviceSettingsManager::init();
+    KnownServer::open();
+    Settings::OFFLINE_BEHAVIOUR() = true;
     Framework::initialize();
     for (int turn = 0; turn < 3; ++turn)
       device->turn();
-    for (const auto pack : {"packs/ingame.pack", "packs/dialogs.pack", "packs/map.pack"})
-      Framework::assetManager().addPack(Folder(BINARY_DIR).read(pack).value_or(""));
+    auto& assets = Framework::assetManager();
+    for (const auto pack : {"app:/packs/ingame.pack", "app:/packs/dialogs.pack", "app:/packs/map.pack"})
+      assets.enqueue(pack);
+    assets.load({});
+    while (assets.isLoading())
+      device->turn();
     player = std::make_unique<ScreenPlayer>(*device);
   }
 

@@ -27,25 +27,26 @@ namespace {
 const LevelDialogs::Ways WAYS{.showBoosterShop = [](std::string_view) {}};
 
 const struct {
-  const char* name;
+  const char* name;  // of its class
   void (*open)();
 } DIALOGS[] = {
-    {"levelStart", [] { LevelDialogs::offerLevel(12, WAYS); }},
-    {"levelWon", [] { LevelDialogs::showWon({.level = 12, .stars = 3, .score = 45000}, WAYS); }},
-    {"levelLost", [] { LevelDialogs::showLost(12, WAYS); }},
-    {"levelQuit", [] { LevelDialogs::askToQuit([] {}); }},
-    {"endOfRoad", [] { LevelDialogs::showEndOfRoad(); }},
-    {"goal", [] { PopupManager::showOverLevel<MenuLevelInfoSB>(); }},
-    {"film", [] { PopupManager::showPopup<MenuTutorialSB>("tutorial_battery", "TUTORIAL_BATTERY_MOVIE"); }},
-    {"message", [] { Message::showMessage("NOTHING_IS_SAVED"); }},
-    {"connection", [] { Message::showConnectionProblem([] {}); }},
-    {"support", [] { PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>()); }},
-    {"privacy", [] { PopupManager::showPopup<MenuGDPRSB>(); }},
-    {"coins", [] { Shops::showPacks(); }},
-    {"boosters", [] { Shops::showBoosters("gb_pick"); }},
-    {"lives", [] { Shops::showLives(); }},
-    {"wheel", [] { PopupManager::showPopup<WheelDialogSB>(); }},
-    {"sendLives", [] { PopupManager::showPopup<MenuSendLivesSB>(); }},
+    {"MenuLevelStartSB", [] { LevelDialogs::offerLevel(12, WAYS); }},
+    {"MenuLevelWonSB", [] { LevelDialogs::showWon({.level = 12, .stars = 3, .score = 45000}, WAYS); }},
+    {"MenuLoseGameSB", [] { LevelDialogs::showLost(12, WAYS); }},
+    {"MenuQuitLevelSB", [] { LevelDialogs::askToQuit([] {}); }},
+    {"MenuLastLevelCompleteSB", [] { LevelDialogs::showEndOfRoad(); }},
+    {"MenuLevelInfoSB", [] { PopupManager::showOverLevel<MenuLevelInfoSB>(); }},
+    {"MenuTutorialSB",
+     [] { PopupManager::showPopup<MenuTutorialSB>("tutorial_battery", "TUTORIAL_BATTERY_MOVIE"); }},
+    {"MenuMessageOkSB", [] { Message::showMessage("NOTHING_IS_SAVED"); }},
+    {"MenuConnectionProblemSB", [] { Message::showConnectionProblem([] {}); }},
+    {"MenuSupportSB", [] { PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>()); }},
+    {"MenuGDPRSB", [] { PopupManager::showPopup<MenuGDPRSB>(); }},
+    {"MenuShopPacksSB", [] { Shops::showPacks(); }},
+    {"MenuShopBoostersSB", [] { Shops::showBoosters("gb_pick"); }},
+    {"MenuGetLifeSB", [] { Shops::showLives(); }},
+    {"WheelDialogSB", [] { PopupManager::showPopup<WheelDialogSB>(); }},
+    {"MenuSendLivesSB", [] { PopupManager::showPopup<MenuSendLivesSB>(); }},
 };
 
 void firstFrame(benchmark::State& state) {
@@ -71,7 +72,8 @@ void firstFrame(benchmark::State& state) {
     game.device->turn();
     if (first == 0) first = threadMilliseconds() - before;
     state.PauseTiming();
-    if (!PopupManager::onTop()) state.SkipWithError("it has not opened");
+    const auto opened = PopupManager::onTop();
+    if (!opened || opened->className() != dialog.name) state.SkipWithError("another one has opened, or none");
     PopupManager::hideAllPopups();
     for (int turn = 0; turn < 2 * Device::FRAMES_PER_SECOND; ++turn)
       game.device->turn();
