@@ -24,8 +24,15 @@ class NineSlice : public Node {
 
   Rectangle ownBounds() const override { return {0, 0, _width, _height}; }
   void draw(Renderer& renderer, const DrawState& state) override;
+  // Panels are large, so their shadow is painted once, and then stretches as they do. It grows with the
+  // panel's own scale.
+  void drawBlurred(Renderer& renderer, const DrawState& silhouette, const Matrix& parent, float blur,
+                   float opacity) override;
 
  private:
+  std::shared_ptr<const Texture> paintShadow(Renderer& renderer, double reach, float blur,
+                                             float opacity) const;
+
   std::shared_ptr<const Texture> _texture;
   Rectangle _middle;
   double _width;

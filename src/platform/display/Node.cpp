@@ -11,6 +11,16 @@
 #include "platform/graphics/Renderer.h"
 
 namespace ravelo {
+namespace {
+
+// By a distance in the parent's space.
+Matrix movedIn(const Matrix& parent, Matrix matrix, double x, double y) {
+  matrix.tx += parent.a * x + parent.c * y;
+  matrix.ty += parent.b * x + parent.d * y;
+  return matrix;
+}
+
+}  // namespace
 
 Node::Node() = default;
 
@@ -239,29 +249,27 @@ void Node::render(Renderer& renderer, const DrawState& parentState) {
   draw(renderer, state);
 }
 
-// The silhouette again and again, on two rings around the shadow's place: together they look blurred.
 void Node::renderShadow(Renderer& renderer, DrawState state, const Matrix& parent) {
-  constexpr int COPIES = 8;
   const Shadow& shadow = _filter.shadow;
-  const double originX = state.matrix.tx;
-  const double originY = state.matrix.ty;
-  const auto drawAt = [&](double x, double y) {
-    state.matrix.tx = originX + parent.a * x + parent.c * y;
-    state.matrix.ty = originY + parent.b * x + parent.d * y;
-    draw(renderer, state);
-  };
+  state.matrix = movedIn(parent, state.matrix, shadow.x, shadow.y);
   state.isSilhouette = true;
   state.silhouette = shadow.color;
-  if (shadow.blur <= 1) {
-    state.alpha *= shadow.alpha;
-    drawAt(shadow.x, shadow.y);
-    return;
-  }
-  state.alpha *= 1 - std::pow(1 - std::min(shadow.alpha, 0.98f), 1.0f / COPIES);
-  for (const double radius : {shadow.blur / 2.0, shadow.blur / 4.0}) {
+  if (shadow.blur > 1) return drawBlurred(renderer, state, parent, shadow.blur, shadow.alpha);
+  state.alpha *= shadow.alpha;
+  draw(renderer, state);
+}
+
+// Again and again, on two rings: together they look blurred.
+void Node::drawBlurred(Renderer& renderer, const DrawState& silhouette, const Matrix& parent, float blur,
+                       float opacity) {
+  constexpr int COPIES = 8;
+  DrawState state = silhouette;
+  state.alpha *= 1 - std::pow(1 - std::min(opacity, 0.98f), 1.0f / COPIES);
+  for (const double radius : {blur / 2.0, blur / 4.0}) {
     for (int copy = 0; copy < COPIES; ++copy) {
       const double angle = copy * 2 * std::numbers::pi / COPIES;
-      drawAt(shadow.x + radius * std::cos(angle), shadow.y + radius * std::sin(angle));
+      state.matrix = movedIn(parent, silhouette.matrix, radius * std::cos(angle), radius * std::sin(angle));
+      draw(renderer, state);
     }
   }
 }

@@ -127,6 +127,10 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
   virtual Rectangle boundsUnder(const Matrix& matrix) const;
   // Draws the node's content; the state is already its own: matrix, clip, opacity and filter.
   virtual void draw(Renderer&, const DrawState&) {}
+  // Draws its silhouette with a soft edge, for shadows and glow: the state is ready for it. `parent` leads
+  // from the space that `blur` is measured in.
+  virtual void drawBlurred(Renderer& renderer, const DrawState& silhouette, const Matrix& parent, float blur,
+                           float opacity);
   // Draws the node below a parent that is drawn with this state.
   void render(Renderer& renderer, const DrawState& parentState);
 

@@ -62,6 +62,15 @@ class Texture {
   float right() const { return _right; }
   float bottom() const { return _bottom; }
 
+  // The soft shadow of panels that show this picture. NineSlice paints it once, and it goes with the picture.
+  struct Shadow {
+    std::shared_ptr<const Texture> picture;
+    Rectangle middle;  // of the panel
+    float blur = 0, opacity = 0;
+    unsigned losses = 0;  // of the renderer, when it was painted
+  };
+  Shadow& shadow() const { return _shadow; }
+
  private:
   std::shared_ptr<TextureSource> _source;
   double _scaleFactor;
@@ -69,6 +78,7 @@ class Texture {
   double _height;
   Rectangle _ink;
   float _left, _top, _right, _bottom;
+  mutable Shadow _shadow;
 };
 
 }  // namespace ravelo

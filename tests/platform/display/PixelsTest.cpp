@@ -292,6 +292,31 @@ TEST_F(Pixels, CastShadowsAndGlow) {
   expectColor(90, 28, 0x808080);
 }
 
+// A panel's shadow is painted once, for every size, and looks as if it were drawn each time.
+TEST_F(Pixels, PaintThePanelsShadowOnce) {
+  show(std::make_shared<Quad>(WIDTH, HEIGHT, 0xC0C0C0));
+  const auto panel = show(std::make_shared<NineSlice>(stripes({0x00FF00}, 30), Rectangle{10, 10, 10, 10}));
+  const std::shared_ptr<Node> quad = show(std::make_shared<Quad>(1, 1, 0x00FF00));
+  for (const auto& [width, height] : {std::pair{110, 60}, {60, 80}}) {
+    const auto look = [&, width = width, height = height](Node& node) {
+      for (Node* other : {static_cast<Node*>(panel.get()), quad.get()})
+        other->setVisible(other == &node);
+      node.setPosition(20, 20);
+      node.setWidth(width);
+      node.setHeight(height);
+      node.setShadow(2, 5, 0x200000, 0.5, 12);
+      return draw();
+    };
+    const Bitmap each = look(*quad), once = look(*panel);
+    int worst = 0;
+    for (std::size_t i = 0; i < each.bytes(); ++i)
+      worst = std::max(worst, std::abs(each.pixels()[i] - once.pixels()[i]));
+    EXPECT_LT(worst, 6);
+  }
+  draw();
+  EXPECT_LT(renderer().statistics().quads, 20);
+}
+
 TEST_F(Pixels, MergeStillPicturesIntoOneNode) {
   const auto mesh = show(std::make_shared<Mesh>());
   Image tile(stripes({0xFF0000}, 10));
