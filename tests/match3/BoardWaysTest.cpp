@@ -48,9 +48,7 @@ TEST_F(BoardWaysTest, WaysGoRoundObstaclesAndThroughPipes) {
   EXPECT_EQ(round.getPath({2, 0}), (std::vector<FieldCoord>{{2, 0}, {2, 1}, {1, 1}, {0, 1}, {0, 0}}));
   EXPECT_EQ(round.getPathCost({4, 0}), 0);
 
-  Portal in{"in", {0, 0}, {0, -1}}, out{"out", {4, 1}, {0, 1}};
-  in.connection = &out;
-  out.connection = &in;
+  const Portal in{"in", {0, 0}, {0, -1}, FieldCoord{4, 1}}, out{"out", {4, 1}, {0, 1}, FieldCoord{0, 0}};
   field.setupPortal(*field.getCell(0, 0), in);
   field.setupPortal(*field.getCell(4, 1), out);
   Grapher piped(field);

@@ -130,9 +130,7 @@ TEST_F(FieldModelTest, FindsWhereDropsComeFrom) {
   EXPECT_EQ(slides[1], &at(3, 3));
 
   // A pipe from the bottom of one column to the top of another.
-  Portal in{"1", {2, 8}, {0, -1}}, out{"2", {6, 0}, {0, 1}};
-  in.connection = &out;
-  out.connection = &in;
+  const Portal in{"1", {2, 8}, {0, -1}, FieldCoord{6, 0}}, out{"2", {6, 0}, {0, 1}, FieldCoord{2, 8}};
   field.setupPortal(at(2, 8), in);
   field.setupPortal(at(6, 0), out);
   field.directTo(at(2, 8), Direction::DOWN);

@@ -98,9 +98,8 @@ end_game_win after 43 moves, score 62800, goal 82 of 82, next RORCYYRR)"},
                                         {2, 2, FLY}})
          game.put(x, y, type);
        game.config->accelerationMap[3][4] = Direction::RIGHT;
-       game.config->portals = {{"1", {1, 8}, {0, -1}}, {"2", {4, 1}, {0, 1}}};
-       game.config->portals[0].connection = &game.config->portals[1];
-       game.config->portals[1].connection = &game.config->portals[0];
+       game.config->portals = {{"1", {1, 8}, {0, -1}, FieldCoord{4, 1}},
+                               {"2", {4, 1}, {0, 1}, FieldCoord{1, 8}}};
        game.config->specialItemsAmmunitionData = {{PAINT, 3, 1, 0}, {COLOR_BOMB, 5, 1, 0}};
        game.config->maxNumStoneOnScreen = 2;
        game.config->stoneSpawnRate = 1;

@@ -128,17 +128,19 @@ TEST_F(LevelConfigTest, ReadsTheGoalOfEachType) {
 }
 
 TEST_F(LevelConfigTest, LinksPipesAndNumbersTubes) {
-  const auto config = read(R"({
+  auto config = read(R"({
       "pipes": [{"id": 1, "linkId": "2", "coord": [2, 8], "normal": [0, -1]},
                 {"id": 2, "linkId": "1", "coord": [6, 0], "normal": [0, 1]}],
       "pipeSegments": [{"id": 7, "pipeAId": 1, "pipeBId": 2, "coord": [[2, 8], [3, 8], [20, 8]]},
                        {"pipeAId": 1, "pipeBId": 2, "coord": []}]})");
   ASSERT_TRUE(config);
-  EXPECT_EQ(config->portals[0].connection, &config->portals[1]);
-  EXPECT_EQ(config->portals[1].connection, &config->portals[0]);
-  EXPECT_EQ(config->portalTubes[0].segments.size(), 2u);
-  EXPECT_EQ(config->portalTubes[1].id, 8);
-  EXPECT_EQ(config->portalTubes[1].portalB, &config->portals[1]);
+  const LevelConfig copy = *config;  // such as a level's shadow plays, which may live longer
+  config.reset();
+  EXPECT_EQ(copy.portals[0].connection, (FieldCoord{6, 0}));
+  EXPECT_EQ(copy.portals[1].connection, (FieldCoord{2, 8}));
+  EXPECT_EQ(copy.portalTubes[0].segments.size(), 2u);
+  EXPECT_EQ(copy.portalTubes[1].id, 8);
+  EXPECT_EQ(copy.portalTubes[1].portalB->coordinate, (FieldCoord{6, 0}));
   EXPECT_THAT(log.errors, ElementsAre("The level has a tube off the board"));
 }
 

@@ -86,7 +86,7 @@ void FieldModel::turn(CellModel& cell) {
     const double agrees = portal->normal.dot(ahead);
     if (agrees != 1 && agrees != -1) continue;
     const Neighbor replaced = agrees == 1 ? Neighbor::BEHIND : Neighbor::IN_FRONT;
-    cell._neighbors[static_cast<std::size_t>(replaced)] = getCell(portal->connection->coordinate);
+    cell._neighbors[static_cast<std::size_t>(replaced)] = getCell(*portal->connection);
   }
   for (SpawnPoint* point : cell._spawnPoints) {
     if (point->getNormal().dot(ahead) == 1)

@@ -29,7 +29,7 @@ void forEachNeighbor(const FieldModel& field, const CellModel& cell, Function fu
   for (const Direction side : {Direction::RIGHT, Direction::DOWN, Direction::LEFT, Direction::UP})
     if (const CellModel* neighbor = field.getCell(cell.x + dx(side), cell.y + dy(side))) function(*neighbor);
   for (const Portal* portal : cell.portals())
-    function(*field.getCell(portal->connection->coordinate));
+    function(*field.getCell(*portal->connection));
 }
 
 }  // namespace

@@ -238,7 +238,6 @@ class LevelReader {
   // A pipe is linked with the first one before it that it names; a later pipe may take that one over.
   void readPipes() {
     std::vector<Portal>& pipes = _config->portals;
-    std::vector<std::size_t> links;
     for (const Value& entry : entriesOf(optionalList("pipes"))) {
       const VerifyingKeyType keys(entry, _bus);
       const Value coord = keys.getAsArray("coord"), normal = keys.getAsArray("normal");
@@ -249,14 +248,12 @@ class LevelReader {
       const std::string linkId = keys.getAsString("linkId");
       const auto linked =
           std::find_if(pipes.begin(), pipes.end(), [&](const Portal& other) { return other.id == linkId; });
-      const auto place = static_cast<std::size_t>(linked - pipes.begin());
-      if (linked != pipes.end()) links[place] = pipes.size();
-      links.push_back(place);
+      if (linked != pipes.end()) {
+        linked->connection = pipe.coordinate;
+        pipe.connection = linked->coordinate;
+      }
       pipes.push_back(std::move(pipe));
     }
-    // The list has stopped growing: from here on the pipes stay where they are.
-    for (std::size_t i = 0; i < pipes.size(); ++i)
-      if (links[i] != i) pipes[i].connection = &pipes[links[i]];
   }
 
   void readTubes() {
@@ -272,11 +269,11 @@ class LevelReader {
       tube.portalB = lastPipe(keys.getAsString("pipeBId"));
     }
   }
-  const Portal* lastPipe(std::string_view id) const {
+  std::optional<Portal> lastPipe(std::string_view id) const {
     const auto& pipes = _config->portals;
     const auto found =
         std::find_if(pipes.rbegin(), pipes.rend(), [id](const Portal& pipe) { return pipe.id == id; });
-    return found == pipes.rend() ? nullptr : &*found;
+    return found == pipes.rend() ? std::nullopt : std::optional(*found);
   }
 
   // New drops.

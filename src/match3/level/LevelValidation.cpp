@@ -43,7 +43,7 @@ class Validation {
   void checkPipes() {
     for (const Portal& pipe : _config.portals) {
       require(isOnBoard(pipe.coordinate), "pipe " + pipe.id + " is off the board");
-      require(pipe.connection, "pipe " + pipe.id + " leads nowhere");
+      require(pipe.connection.has_value(), "pipe " + pipe.id + " leads nowhere");
     }
     for (const PortalTube& tube : _config.portalTubes)
       require(tube.portalA && tube.portalB, "tube " + std::to_string(tube.id) + " has no pipes");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,8 +14,8 @@ namespace ravelo {
 struct Portal {
   std::string id;
   FieldCoord coordinate;
-  Normal normal;  // from the pipe's mouth into its cell
-  const Portal* connection = nullptr;
+  Normal normal;                         // from the pipe's mouth into its cell
+  std::optional<FieldCoord> connection;  // the cell of the other end; a level without one is refused
 
   // Drops come out where the normal agrees with the way in which they fall there, and go in elsewhere.
   bool isOut(Direction cellDirection) const { return normal.equals(cellDirection); }
@@ -24,8 +25,7 @@ struct Portal {
 // The drawn way of a pipe between its ends. Gravity does not know it.
 struct PortalTube {
   int id = 0;
-  const Portal* portalA = nullptr;
-  const Portal* portalB = nullptr;
+  std::optional<Portal> portalA, portalB;
   std::vector<FieldCoord> segments;
 };
 

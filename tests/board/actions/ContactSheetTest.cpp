@@ -195,10 +195,8 @@ const Scene SCENES[] = {
     {"portal",
      [](LevelFixture& game) {
        auto& portals = game.config->portals;
-       portals = {{"1", {3, 2}, {0, -1}}, {"2", {5, 4}, {0, 1}}};
-       portals[0].connection = &portals[1];
-       portals[1].connection = &portals[0];
-       game.config->portalTubes = {{1, &portals[0], &portals[1], {{3, 3}, {4, 3}, {5, 3}}}};
+       portals = {{"1", {3, 2}, {0, -1}, FieldCoord{5, 4}}, {"2", {5, 4}, {0, 1}, FieldCoord{3, 2}}};
+       game.config->portalTubes = {{1, portals[0], portals[1], {{3, 3}, {4, 3}, {5, 3}}}};
        game.put(5, 6, VERTICAL);
      },
      {5, 6},
