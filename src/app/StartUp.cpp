@@ -22,7 +22,6 @@
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
-#include "engine/setup/Urls.h"
 #include "engine/start/LoadingProgress.h"
 #include "engine/start/Message.h"
 #include "engine/start/MobilePopups.h"
@@ -108,7 +107,6 @@ void StartUp::onUserDataLoaded() {
   Debug::log("ExternalID [" + user.ExternalID() + "]");
   application.doAuthUserDone(Settings::USER_DATA());
   if (SocialNetwork::isGuest()) SocialNetwork::addUser(user.ExternalID(), user.shared_from_this());
-  Urls::setUrls();
   application.initializeApplication();
 
   ApplicationListeners::addListeners();
