@@ -53,26 +53,6 @@ TEST_F(LevelsTest, ALevelThatWasLostIsStillToBeWon) {
   EXPECT_EQ(Userlevels::getLevelById(1).try_to_pass, 3);
 }
 
-TEST_F(LevelsTest, FriendsAndThePlayerAreSortedByScore) {
-  const auto names = [](int level, bool my) {
-    std::string text;
-    for (const LevelRecord& result : Userlevels::getFriendsByLevel(level, my))
-      text += result.friendId.empty() ? "me " : result.friendId + " ";
-    return text;
-  };
-  const auto result = [](const char* id, int score) {
-    LevelRecord record;
-    record.friendId = id;
-    record.score = score;
-    return record;
-  };
-  Userlevels::winLevel(1, 500, 3, 0, 0, 0);
-  Userlevels::setFriendsOfLevel(1, {result("ann", 400), result("bob", 900), result("cid", 500)});
-  EXPECT_EQ(names(1, true), "bob cid me ann ");
-  EXPECT_EQ(names(1, false), "bob cid ann ");
-  EXPECT_EQ(names(2, false), "");
-}
-
 TEST_F(LevelsTest, ALevelKnowsThePlayersAttempts) {
   Userlevels::startLevel(1);
   const auto info = Userlevels::getLevelInfo(1);

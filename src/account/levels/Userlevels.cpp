@@ -1,9 +1,7 @@
 #include "account/levels/Userlevels.h"
 
 #include <algorithm>
-#include <functional>
 #include <string>
-#include <utility>
 
 #include "account/player/FwUser.h"
 #include "engine/core/CommonVariables.h"
@@ -112,19 +110,6 @@ std::unique_ptr<LevelConfig> Userlevels::getLevelConfig(int level) {
 
 void Userlevels::addLevelToPlayed(int level) {
   ++Run::get<Userlevels>()._played[level];
-}
-
-std::vector<LevelRecord> Userlevels::getFriendsByLevel(int lvl, bool my) {
-  const auto& known = Run::get<Userlevels>()._friends;
-  const auto friends = known.find(lvl);
-  auto results = friends == known.end() ? std::vector<LevelRecord>() : friends->second;
-  if (my) results.push_back(getLevelById(lvl));
-  std::ranges::stable_sort(results, std::greater(), &LevelRecord::score);
-  return results;
-}
-
-void Userlevels::setFriendsOfLevel(int level, std::vector<LevelRecord> results) {
-  Run::get<Userlevels>()._friends[level] = std::move(results);
 }
 
 }  // namespace ravelo

@@ -3,7 +3,6 @@
 #include <map>
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "account/player/LevelResults.h"
 #include "base/Value.h"
@@ -29,17 +28,12 @@ class Userlevels {
   static std::unique_ptr<LevelConfig> getLevelConfig(int level);
 
   static void addLevelToPlayed(int level);  // in this run
-  // Results of friends, and with "my" the player's own, the best score first. The server tells the friends'
-  // of a level when its score list is opened.
-  static std::vector<LevelRecord> getFriendsByLevel(int lvl, bool my = false);
-  static void setFriendsOfLevel(int level, std::vector<LevelRecord> results);
 
  private:
   static Value levelData(int level, int number);
 
   std::shared_ptr<LevelInfo> _lastLevelInfo;
   std::map<int, int> _played;
-  std::map<int, std::vector<LevelRecord>> _friends;  // by level
 };
 
 }  // namespace ravelo

@@ -26,7 +26,6 @@ struct LevelRecord : LevelResult {
   int loc = 0;
   std::string version = "000";  // of the level's description
   bool hardLevel = false;
-  std::string friendId = "";  // whose it is; empty: the player's own
 
   static std::string versionOf(int level);
 };

@@ -55,15 +55,12 @@ std::shared_ptr<Node> makeRow(std::string_view document, int place, const std::s
   return row;
 }
 
-std::vector<LevelRecord> readFriends(const Value& answer, int level) {
-  std::vector<LevelRecord> friends;
+std::vector<ScoreListSB::Entry> readFriends(const Value& answer) {
+  std::vector<ScoreListSB::Entry> friends;
   if (!answer.has("level")) return friends;
-  for (const Value& entry : answer["friends"].items()) {
-    LevelRecord& result = friends.emplace_back();
-    result.level = level;
-    result.friendId = entry["idExternal"].toText();
-    result.score = entry["score"].toInt();
-  }
+  for (const Value& entry : answer["friends"].items())
+    friends.push_back({entry["idExternal"].toText(), entry["score"].toInt()});
+  std::ranges::stable_sort(friends, std::greater(), &ScoreListSB::Entry::score);
   return friends;
 }
 
@@ -78,11 +75,7 @@ ScoreListSB::ScoreListSB(std::shared_ptr<ScrollContainer> container, const Level
   auto friends = Value::list();
   for (const auto& id : Friends::inAppFriends())
     friends.push(id);
-  const auto show = alive([this](const Value& answer) {
-    auto results = readFriends(answer, _level);
-    if (!results.empty()) Userlevels::setFriendsOfLevel(_level, results);
-    build(std::move(results));
-  });
+  const auto show = alive([this](const Value& answer) { build(readFriends(answer)); });
   Application::askLobby(
       "get_4_best_scores",
       Value::map({{"level", std::to_string(_level)}, {"friends", JsonUtil::encode(friends)}}), show, show);
@@ -107,13 +100,9 @@ std::vector<ScoreListSB::Entry> ScoreListSB::merge(std::vector<Entry> friends, c
   return friends;
 }
 
-void ScoreListSB::build(std::vector<LevelRecord> results) {
+void ScoreListSB::build(std::vector<Entry> friends) {
   const auto container = _container.lock();
   if (!container) return;
-  std::vector<Entry> friends;
-  std::ranges::stable_sort(results, std::greater(), &LevelRecord::score);
-  for (const LevelRecord& result : results)
-    friends.push_back({result.friendId, result.score});
   const auto me = Framework::user().ExternalID();
   int place = 0;
   for (const Entry& entry :

@@ -13,7 +13,6 @@ namespace ravelo {
 
 class ScrollContainer;
 struct LevelInfo;
-struct LevelRecord;
 
 // The best scores of a level, the best first: the player's, those of friends, and three animals of the game
 // that stand for its stars.
@@ -43,7 +42,7 @@ class ScoreListSB : public Lifetime {
                                   const std::vector<int>& starPoints);
 
  private:
-  void build(std::vector<LevelRecord> results);
+  void build(std::vector<Entry> friends);
   void tryToScroll();
 
   const std::weak_ptr<ScrollContainer> _container;
