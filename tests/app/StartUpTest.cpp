@@ -371,7 +371,6 @@ TEST_F(StartUpTest, EveryPurchaseEndsOnce) {
   }
 }
 
-// Moves are bought, with a lost answer too, refused, and nobody's any more: coins are always the server's.
 // The key of the menu is free again after a while, even while the board waits for a booster's target.
 TEST_F(StartUpTest, ABoosterInHandIsPutAwayWhenTheMenuOpens) {
   launch();
@@ -389,6 +388,7 @@ TEST_F(StartUpTest, ABoosterInHandIsPutAwayWhenTheMenuOpens) {
   EXPECT_FALSE(boosters.activeBooster());
 }
 
+// Moves are bought, with a lost answer too, refused, and nobody's any more: coins are always the server's.
 TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
   launch();
   ASSERT_TRUE(isReady());

@@ -312,7 +312,7 @@ class LevelReader {
       point.ammunition = products;
     }
   }
-  // A point whose normal is no way to fall never works.
+  // Reports a normal that isn't straight. A diagonal one works all the same.
   Normal checkedNormal(const Value& pair) const {
     const Normal normal = normalOf(pair);
     if ((normal.x == 0) == (normal.y == 0))
