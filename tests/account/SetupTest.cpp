@@ -135,17 +135,18 @@ TEST_F(SetupTest, ItGivesUpAfterFiveFailuresInARow) {
   ASSERT_TRUE(happens([&] { return events.back() == "USER_AUTH_DATA_LOADED"; }));
 }
 
-TEST_F(SetupTest, AddressesAreMadeOnceFromTheConfiguration) {
+TEST_F(SetupTest, AddressesAreMadeWhenTheConfigurationComes) {
   EXPECT_EQ(Urls::SETUP_URL(), address + "setup.php");
-  for (const auto* host : {"play.example", "other.example"}) {
-    Settings::addConfiguration(Value::map({{"PROTO", "https://"},
-                                           {"HTTP_SERVER", host},
-                                           {"HTTP_SERVER_PATH", "/ravelo/"},
-                                           {"TECH_SUPPORT_URL", "https://help.example/zendesk.php"}}));
-    Urls::setUrls();
-    EXPECT_EQ(Urls::LOBBY_URL(), "https://play.example/ravelo/lobby.php");
-    EXPECT_EQ(Urls::TECH_SUPPORT_URL(), "https://help.example/zendesk.php");
-  }
+  Settings::addConfiguration(Value::map({{"PROTO", "https://"},
+                                         {"HTTP_SERVER", "play.example"},
+                                         {"HTTP_SERVER_PATH", "/ravelo/"},
+                                         {"TECH_SUPPORT_URL", "https://help.example/zendesk.php"}}));
+  Urls::setUrls();
+  Settings::setSetting("HTTP_SERVER", "other.example");
+  EXPECT_EQ(Urls::LOBBY_URL(), "https://play.example/ravelo/lobby.php");
+  EXPECT_EQ(Urls::TECH_SUPPORT_URL(), "https://help.example/zendesk.php");
+  Urls::setUrls();
+  EXPECT_EQ(Urls::LOBBY_URL(), "https://other.example/ravelo/lobby.php");
 }
 
 TEST_F(SetupTest, OneErrorReportGoesOutOnceTheServerIsKnown) {
