@@ -122,7 +122,10 @@ bool HeadlessGame::hasComeIn() {
 }
 
 testing::AssertionResult HeadlessGame::opens(std::string_view popup) {
-  return happens([popup] { return popup.empty() ? !isAnyPopupSeen() : shown() == popup && hasComeIn(); });
+  auto result =
+      happens([popup] { return popup.empty() ? !isAnyPopupSeen() : shown() == popup && hasComeIn(); });
+  turns(TouchRouter::SIGHT);
+  return result;
 }
 
 std::string HeadlessGame::textsOf(std::initializer_list<std::string_view> tokens) {
@@ -168,6 +171,7 @@ std::string HeadlessGame::openQuestion() {
 }
 
 void HeadlessGame::pressButton(int key) {
+  turns(TouchRouter::SIGHT);
   device->keyboard().press({.keyCode = key});
   device->keyboard().release({.keyCode = key});
   turn();

@@ -43,7 +43,7 @@ class HeadlessGame {
   // The popup in front, by its class; "" if there is none.
   static std::string_view shown();
   static bool hasComeIn();  // it stands still
-  // Until this one is in front and stands still; "" until there is none.
+  // Until this one is in front, stands still and was seen; "" until there is none.
   testing::AssertionResult opens(std::string_view popup);
 
   // What a message says whose texts have these tokens: "title / message / button".
@@ -53,7 +53,8 @@ class HeadlessGame {
   static std::string openBox();
   // The same of a plain box with two buttons: "title / second button".
   static std::string openQuestion();
-  void pressButton(int key = Key::ENTER);  // with the keyboard; Key::BACK is the second button
+  // With the keyboard, once he has seen it; Key::BACK is the second button.
+  void pressButton(int key = Key::ENTER);
 
   // A finger on the scene. It finds the topmost element of that name that it can reach, if there is one.
   void touch(PointerInput::Kind kind, Point place);

@@ -112,7 +112,8 @@ TEST_F(WebPageTest, APlayerBuysLikesAndFillsTheScreen) {
 
   // The game fills the screen, until a window of the page needs room.
   ASSERT_TRUE(game->tap("btn_open_settings"));
-  ASSERT_TRUE(happens([this] { return game->tap("btn_fullscreen"); }));
+  game->turns(30);  // the menu has come out
+  ASSERT_TRUE(game->tap("btn_fullscreen"));
   EXPECT_TRUE(happens([this] { return game->device->isFullScreen(); }));
   PromoManager::showPromoPopup("like");
   ASSERT_TRUE(opens("LikePromo"));

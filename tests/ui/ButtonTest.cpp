@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "UiTest.h"
+#include "platform/controls/Button.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/TouchRouter.h"
@@ -27,10 +28,8 @@ class ButtonTest : public UiTest {
     container->addChild(std::make_shared<Quad>(100, 50));
     Framework::stageStarling()->addChild(container);
     button = std::make_unique<SBButton>(container, "gift");
-    for (const auto type : {SBButton::MOUSE_DOWN, SBButton::CLICK})
-      button->addEventListener(type, ears.listener([this](const Event& event) {
-        told.push_back(std::string(event.type) + " " + event.data.toText());
-      }));
+    button->addEventListener(
+        SBButton::CLICK, ears.listener([this](const Event& event) { told.push_back(event.data.toText()); }));
   }
   void send(PointerInput::Kind kind, double x, double y) {
     device->touches().push({.kind = kind, .position = {x, y}});
@@ -48,25 +47,25 @@ TEST_F(ButtonTest, GivesWayAndClicksWhereItIsLetGo) {
   using enum PointerInput::Kind;
   send(MOVE, 10, 10);
   send(DOWN, 10, 10);
-  EXPECT_EQ(container->scale(), 0.95);
+  EXPECT_TRUE(container->isPressed());
   send(MOVE, 600, 600);
-  EXPECT_EQ(container->scale(), 1);
+  EXPECT_FALSE(container->isPressed());
   send(MOVE, 20, 20);  // the finger comes back
-  EXPECT_EQ(container->scale(), 0.95);
+  EXPECT_TRUE(container->isPressed());
   send(UP, 20, 20);
-  EXPECT_EQ(container->scale(), 1);
-  EXPECT_THAT(std::exchange(told, {}), ElementsAre("mouseDown gift", "click gift"));
+  EXPECT_FALSE(container->isPressed());
+  EXPECT_THAT(std::exchange(told, {}), ElementsAre("gift"));
 
   for (const auto& [end, x] : {std::pair{UP, 600.}, {CANCEL, 10.}}) {
     send(DOWN, 10, 10);
     send(end, x, 10);
-    EXPECT_EQ(container->scale(), 1);
-    EXPECT_THAT(std::exchange(told, {}), ElementsAre("mouseDown gift"));
+    EXPECT_FALSE(container->isPressed());
+    EXPECT_THAT(told, testing::IsEmpty());
   }
   send(DOWN, 10, 10);
   const auto box = Framework::stageStarling()->addChild(std::make_shared<Quad>(100, 50));
   send(UP, 10, 10);
-  EXPECT_THAT(std::exchange(told, {}), ElementsAre("mouseDown gift")) << "something lies over it by now";
+  EXPECT_THAT(told, testing::IsEmpty()) << "something lies over it by now";
   box->removeFromParent(true);
 
   button->setEnabled(false);
@@ -84,7 +83,31 @@ TEST_F(ButtonTest, GivesWayAndClicksWhereItIsLetGo) {
   }));
   send(DOWN, 10, 10);
   send(UP, 10, 10);
-  EXPECT_EQ(told.back(), "click gift");
+  EXPECT_EQ(told.back(), "gift");
+}
+
+// Keys of every kind, up to their rims, and while their dialog still comes in.
+TEST_F(ButtonTest, HasNoDeadPoint) {
+  using enum PointerInput::Kind;
+  const auto control = std::make_shared<Button>(Framework::fonts());
+  control->addChild(std::make_shared<Quad>(100, 50));
+  control->setPosition(0, 100);
+  Framework::stageStarling()->addChild(control);
+  SBButton wrapped(control, "gift");
+  wrapped.addEventListener(
+      SBButton::CLICK, ears.listener([this](const Event& event) { told.push_back(event.data.toText()); }));
+  for (const auto& [key, top] : {std::pair{std::shared_ptr<Node>(container), 0}, {control, 100}})
+    for (const double x : {1, 50, 99})
+      for (const double y : {1, 25, 49})
+        for (const double way : {0, 30}) {
+          send(DOWN, x, top + y);
+          key->setX(way);
+          send(MOVE, x, top + y);
+          EXPECT_TRUE(static_cast<Container&>(*key).isPressed());
+          send(UP, x, top + y);
+          key->setX(0);
+          EXPECT_THAT(std::exchange(told, {}), ElementsAre("gift")) << x << ", " << y << ", " << way;
+        }
 }
 
 TEST_F(ButtonTest, BreathesAsLongAsItLives) {

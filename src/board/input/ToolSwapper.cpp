@@ -54,6 +54,7 @@ void ToolSwapper::onDropClick(const Match3Event& event) {
   const auto drop = _scene.views().field().getItemFromCell(cell.x, cell.y);
   if (!drop || isRefused(cell)) return;
   const auto before = selected();
+  _scene.dropsHelper().timerStart();  // a hint would go on moving the drop
   select(drop);
   _chosenBefore = before;
   followFinger(true);
@@ -115,9 +116,7 @@ void ToolSwapper::tap() {
   const FieldCoord cell = *selected();
   const auto before = _chosenBefore;
   if (before && swap(*before, cell)) return;
-  const bool isSame = before && before->isSameCell(cell);
-  if (isSame) unselect();
-  if (!before || isSame) _scene.dropsHelper().timerStart();
+  if (before && before->isSameCell(cell)) unselect();
   _scene.level().events().dispatchEventWith(Match3EventType::RIGHT_TAP);
 }
 

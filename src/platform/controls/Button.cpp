@@ -3,15 +3,12 @@
 #include <algorithm>
 
 #include "platform/controls/Press.h"
-#include "platform/display/Touch.h"
 #include "platform/graphics/Renderer.h"
 #include "platform/text/TextField.h"
 
 namespace ravelo {
 namespace {
 
-constexpr double PRESSED_SCALE = 0.95;
-constexpr float PRESSED_BRIGHTNESS = -0.06F;
 constexpr float DISABLED_SATURATION = -0.8F;
 
 }  // namespace
@@ -23,14 +20,13 @@ Button::Button(Fonts& fonts) : _fonts(fonts) {
   setOneTarget(true);
   setHandCursor(true);
   addEventListener(NodeEvent::TOUCH, listener(&Button::onTouch));
-  addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener(&Button::onRemoved));
 }
 
 Button::~Button() = default;
 
 void Button::setEnabled(bool enabled) {
   _enabled = enabled;
-  _pressed = false;
+  setPressed(false);
   setHandCursor(enabled);
 }
 
@@ -72,32 +68,12 @@ void Button::setTextArea(const Rectangle& area) {
 }
 
 void Button::onTouch(const Event& event) {
-  const Touch* touch = TouchEvent::of(event).touchOn(*this);
-  if (!touch || !_enabled || touch->phase == TouchPhase::HOVER) return;
-  const bool isOnIt = Press::isOn(*this, *touch);
-  if (touch->phase == TouchPhase::BEGAN) {
-    _pressed = true;
-  } else if (touch->phase != TouchPhase::ENDED) {
-    _pressed = isOnIt;
-  } else if (_pressed) {
-    _pressed = false;
-    if (isOnIt) dispatchEventWith(TRIGGERED);
-  }
-}
-
-void Button::onRemoved() {
-  _pressed = false;
+  if (Press::isClick(*this, event, _enabled)) dispatchEventWith(TRIGGERED);
 }
 
 void Button::draw(Renderer& renderer, const DrawState& state) {
   DrawState own = state;
   if (!_enabled) own.saturation = std::max(-1.0F, own.saturation + DISABLED_SATURATION);
-  if (_pressed) {
-    const Point center = boundsUnder({}).center();
-    own.matrix = own.matrix * Matrix::translation(center.x, center.y) *
-                 Matrix::scaling(PRESSED_SCALE, PRESSED_SCALE) * Matrix::translation(-center.x, -center.y);
-    own.brightness += PRESSED_BRIGHTNESS;
-  }
   Container::draw(renderer, own);
 }
 

@@ -30,7 +30,6 @@ class Button : public Container {
   // A disabled button looks pale and raises nothing.
   bool isEnabled() const { return _enabled; }
   void setEnabled(bool enabled);
-  bool isPressed() const { return _pressed; }
 
   // The label: a text field named "label" on top of the picture, made when the first text is set.
   const std::string& text() const;
@@ -45,14 +44,12 @@ class Button : public Container {
 
  private:
   void onTouch(const Event& event);
-  void onRemoved();
 
   Fonts& _fonts;
   TextFormat _format;
   std::optional<Rectangle> _textArea;
   std::shared_ptr<TextField> _label;
   bool _enabled = true;
-  bool _pressed = false;
 };
 
 }  // namespace ravelo

@@ -7,6 +7,12 @@
 #include "platform/graphics/Renderer.h"
 
 namespace ravelo {
+namespace {
+
+constexpr double PRESSED_SCALE = 0.95;
+constexpr float PRESSED_BRIGHTNESS = -0.06F;
+
+}  // namespace
 
 Container::Container() = default;
 
@@ -114,8 +120,15 @@ Rectangle Container::boundsUnder(const Matrix& matrix) const {
 }
 
 void Container::draw(Renderer& renderer, const DrawState& state) {
+  DrawState own = state;
+  if (_isPressed) {
+    const Point center = boundsUnder({}).center();
+    own.matrix = own.matrix * Matrix::translation(center.x, center.y) *
+                 Matrix::scaling(PRESSED_SCALE, PRESSED_SCALE) * Matrix::translation(-center.x, -center.y);
+    own.brightness += PRESSED_BRIGHTNESS;
+  }
   for (const auto& child : _children)
-    child->render(renderer, state);
+    child->render(renderer, own);
 }
 
 }  // namespace ravelo

@@ -52,6 +52,10 @@ class Container : public Node {
   bool isOneTarget() const { return _isOneTarget; }
   void setOneTarget(bool oneTarget) { _isOneTarget = oneTarget; }
 
+  // One that is pressed is drawn a little smaller and darker. Touches find it where it was.
+  bool isPressed() const { return _isPressed; }
+  void setPressed(bool pressed) { _isPressed = pressed; }
+
   void dispose() override;
   Node* hitTest(Point point) override;
   Rectangle boundsUnder(const Matrix& matrix) const override;
@@ -68,6 +72,7 @@ class Container : public Node {
   std::vector<std::shared_ptr<Node>> _children;
   std::weak_ptr<Graveyard> _graveyard;  // of the stage it was on last
   bool _isOneTarget = false;
+  bool _isPressed = false;
 };
 
 }  // namespace ravelo

@@ -20,6 +20,8 @@ struct Touch {
   TouchPhase phase = TouchPhase::HOVER;
   Point position;  // on the stage
   Point previous;  // where it was at the event before
+  // Pressed: it is still on the node that was hit, and the player had seen that one. See TouchRouter.
+  bool isOnTarget = false;
 
   Point positionIn(const Node& node) const { return node.fromStage(position); }
   Point movementIn(const Node& node) const { return positionIn(node) - node.fromStage(previous); }

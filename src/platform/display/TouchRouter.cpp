@@ -1,13 +1,15 @@
 #include "platform/display/TouchRouter.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/display/Layer.h"
 
 namespace ravelo {
 namespace {
 
-constexpr int LONGEST_WAIT = 5;  // turns
+constexpr int LONGEST_WAIT = 5;      // turns
+constexpr double REACH = 60. / 720;  // of a tap that is repeated; of the stage's height
 
 TouchEvent::Path pathOf(Node& node) {
   TouchEvent::Path path;
@@ -22,6 +24,21 @@ bool isSame(const std::weak_ptr<Node>& left, const std::weak_ptr<Node>& right) {
 
 bool isSame(const TouchEvent::Path& left, const TouchEvent::Path& right) {
   return left.size() == right.size() && (left.empty() || isSame(left.front(), right.front()));
+}
+
+bool hasKey(const TouchEvent::Path& path) {
+  return std::ranges::any_of(path, [](const auto& part) {
+    const auto node = part.lock();
+    return node && node->hasHandCursor();
+  });
+}
+
+// What the player takes for the same thing has the same name: also the next row of a list that moves up.
+std::string nameOf(const TouchEvent::Path& path) {
+  std::string name;
+  for (const auto& part : path)
+    if (const auto node = part.lock()) name += node->name + '|';
+  return name;
 }
 
 }  // namespace
@@ -100,21 +117,29 @@ void TouchRouter::press(const PointerInput& input) {
   _pressed = placeUnder(input.position);
   if (!_pressed.layer) return;
   const Point position = _pressed.layer->toStage(input.position);
+  _start = position;
+  _hold = _pressed.path.front().lock()->fromStage(position);
+  _isMeant = isMeant(input.position);
+  if (_isMeant) _isPlaying = !hasKey(_pressed.path);
   if (input.finger != PointerInput::MOUSE) hoverOnStage(*_pressed.layer, position);
   _isPressed = true;
   _finger = input.finger;
   _previous = position;
   const TouchEvent::Path path = _pressed.path;
-  send(std::make_shared<TouchEvent>(Touch{TouchPhase::BEGAN, position, position}, path), path);
+  send(std::make_shared<TouchEvent>(Touch{TouchPhase::BEGAN, position, position, isOnTarget(position)}, path),
+       path);
 }
 
 void TouchRouter::drag(const PointerInput& input, TouchPhase phase) {
   const Point position = _pressed.layer->toStage(input.position);
-  if (phase == TouchPhase::ENDED)
+  if (phase == TouchPhase::ENDED) {
     _isPressed = false;
-  else if (input.finger != PointerInput::MOUSE)
+    if (_isMeant) _lastTap = {};
+    if (_isMeant && isNear(_start, position)) _lastTap = {nameOf(_pressed.path), input.position, _turn};
+  } else if (input.finger != PointerInput::MOUSE) {
     hoverOnStage(*_pressed.layer, position);
-  const Touch touch{phase, position, std::exchange(_previous, position)};
+  }
+  const Touch touch{phase, position, std::exchange(_previous, position), isOnTarget(position)};
   const TouchEvent::Path path = _pressed.path;
   send(std::make_shared<TouchEvent>(touch, path), path);
 }
@@ -169,11 +194,34 @@ void TouchRouter::send(const std::shared_ptr<TouchEvent>& event, const TouchEven
   }
 }
 
+void TouchRouter::onCovered() {
+  if (_isPlaying) _seenFrom = _turn + SIGHT;
+}
+
+// Whether the player has seen what lies under this pixel of the window, where he presses now.
+bool TouchRouter::isMeant(Point pixel) const {
+  if (_turn < _seenFrom) return false;
+  const Layer& layer = *_pressed.layer;
+  return _turn - _lastTap.turn >= SIGHT || !isNear(layer.toStage(_lastTap.pixel), layer.toStage(pixel)) ||
+         nameOf(_pressed.path) == _lastTap.target;
+}
+
+// Whether the finger is still where it came down on the node that was hit, or on another part of that. The
+// node may have moved away under it, as the keys of a dialog do that comes in.
+bool TouchRouter::isOnTarget(Point position) const {
+  const auto target = _pressed.path.front().lock();
+  if (!_isMeant || !target || !target->stage()) return false;
+  const Node* under = target->stage()->hitTest(target->toStage(_hold) + position - _start);
+  return under && under->isInside(*target);
+}
+
+bool TouchRouter::isNear(Point from, Point to) const {
+  const Point way = to - from;
+  return std::hypot(way.x, way.y) <= REACH * _pressed.layer->stage().height();
+}
+
 bool TouchRouter::wantsHandCursor() const {
-  return std::any_of(_hovered.path.begin(), _hovered.path.end(), [](const auto& part) {
-    const auto node = part.lock();
-    return node && node->hasHandCursor();
-  });
+  return hasKey(_hovered.path);
 }
 
 }  // namespace ravelo

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "platform/display/Touch.h"
@@ -40,11 +41,19 @@ struct PointerInput {
 // hover before a finger's press and with each of its moves, and a press never ends in the same turn in which
 // it began or moved: the cursor gets its frame. A press that has waited for others longer than a few frames
 // is dropped, lest the game go on playing by itself after a storm of clicks.
+//
+// A press means what the player has seen, and seeing takes time (SIGHT). Until then it presses no key that
+// has taken the place of what he tapped last, and none at all if something opens while he plays: while his
+// last press was on no key. Touch::isOnTarget says so to keys. Boards and lists hear every press.
 class TouchRouter {
  public:
   // The topmost first. Layers that are stopped, or not there yet, hear nothing.
   void setLayers(std::vector<Layer*> layers);
   void setGuard(const Guard& guard) { _guard = guard; }
+
+  static constexpr int SIGHT = 18;  // turns: 0.6 seconds
+  // Something has opened above all that could be pressed.
+  void onCovered();
 
   void push(const PointerInput& input);
   // Delivers what has come in. Once a turn, before the layers' frame events.
@@ -59,6 +68,12 @@ class TouchRouter {
     TouchEvent::Path path;
   };
 
+  struct Tap {
+    std::string target;
+    Point pixel;
+    int turn = -SIGHT;
+  };
+
   struct Waiting {
     PointerInput input;
     int turn = 0;  // when it came in
@@ -71,6 +86,10 @@ class TouchRouter {
   void drag(const PointerInput& input, TouchPhase phase);
   void cancel();
   void turnWheel(const PointerInput& input);
+
+  bool isMeant(Point pixel) const;
+  bool isOnTarget(Point position) const;
+  bool isNear(Point from, Point to) const;
 
   Place placeUnder(Point pixel) const;
   bool isListening(const Layer* layer) const;
@@ -88,6 +107,14 @@ class TouchRouter {
   bool _isPressed = false;
   std::int64_t _finger = PointerInput::MOUSE;  // that presses
   Point _previous;
+
+  // Of the press, on the stage and in the space of the node that was hit: where it began.
+  Point _start, _hold;
+  bool _isMeant = false;
+
+  Tap _lastTap;
+  bool _isPlaying = false;
+  int _seenFrom = 0;  // the turn from which on the player has seen what lies above all
 };
 
 }  // namespace ravelo

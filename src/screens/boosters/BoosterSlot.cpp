@@ -7,7 +7,6 @@
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
 #include "platform/controls/Press.h"
-#include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
 
 namespace ravelo {
@@ -15,8 +14,7 @@ namespace ravelo {
 BoosterSlot::BoosterSlot(std::shared_ptr<Container> root, std::string type, std::string_view counterText)
     : WrapperSB(std::move(root)),
       _type(std::move(type)),
-      _counterText("counter|" + std::string(counterText)),
-      _scale(this->root()->scale()) {
+      _counterText("counter|" + std::string(counterText)) {
   this->root()->setOneTarget(true);
   this->root()->setTouchable(true);
   this->root()->addEventListener(NodeEvent::TOUCH, listener(&BoosterSlot::onTouch));
@@ -49,13 +47,7 @@ void BoosterSlot::onCountChanged(const Event& event) {
 }
 
 void BoosterSlot::onTouch(const Event& event) {
-  constexpr double PRESSED = 0.95;
-  const Touch* touch = TouchEvent::of(event).touchOn(*root());
-  const bool isOnIt = _isAvailable && isEnabled() && touch && touch->phase != TouchPhase::HOVER &&
-                      Press::isOn(*root(), *touch);
-  const bool isEnd = touch && touch->phase == TouchPhase::ENDED;
-  root()->setScale(isOnIt && !isEnd ? PRESSED * _scale : _scale);
-  if (isOnIt && isEnd) onPress();
+  if (Press::isClick(*root(), event, _isAvailable && isEnabled())) onPress();
 }
 
 }  // namespace ravelo

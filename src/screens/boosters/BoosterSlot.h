@@ -33,7 +33,6 @@ class BoosterSlot : public WrapperSB, public Lifetime {
   void onTouch(const Event& event);
 
   const std::string _type, _counterText;
-  const double _scale;
   bool _isAvailable = false;
   int _count = 0;
 };

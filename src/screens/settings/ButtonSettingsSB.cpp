@@ -83,8 +83,10 @@ void ButtonSettingsSB::initialize() {
     quitLevel();
   });
   // A page lets a game fill the screen only while the player lets a button go.
-  onClick("layoutGroup|btn_fullscreen", Framework::fullscreenModeChange)
-      .addEventListener(SBButton::MOUSE_DOWN, listener(&ButtonSettingsSB::closeMenu));
+  onClick("layoutGroup|btn_fullscreen", [this] {
+    closeMenu();
+    Framework::fullscreenModeChange();
+  });
   onClick("layoutGroup|soundsGroup|btn_sound", &ButtonSettingsSB::toggleSound);
   onClick("layoutGroup|soundsGroup|btn_music", &ButtonSettingsSB::toggleMusic);
 

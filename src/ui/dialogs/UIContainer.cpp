@@ -15,6 +15,7 @@
 #include "platform/display/Container.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/loop/Device.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/scene/SceneStarling.h"
@@ -119,6 +120,7 @@ void UIContainer::open() {
   Framework::addEventListener(Device::RESIZE, listener(&UIContainer::onResize));
   if (_backdrop == CAST) SceneStarling::castDo(BEHIND_DIALOGS, SceneStarling::BLUR);
   SceneStarling::showChild(_dialog);
+  if (_backdrop != CLEAR) Run::device().touches().onCovered();
   try {
     build();
   } catch (const std::exception& error) {

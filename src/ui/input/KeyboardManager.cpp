@@ -5,6 +5,7 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
 #include "ui/dialogs/GamePreloader.h"
@@ -47,7 +48,7 @@ void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
   const auto dialog = receiver();
-  _pressedOn[key.keyCode] = dialog;
+  _pressedOn[key.keyCode] = dialog && hasSeen(*dialog) ? dialog : nullptr;
   if (isBack || dialog) event.stopImmediatePropagation();
   if (const int step = stepOf(key); dialog && step != 0) dialog->moveMark(step);
   if (!isBack) return;
@@ -59,6 +60,11 @@ void KeyboardManager::onKeyDown(const Event& event) {
     Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
 }
 
+// Whoever presses twice means the dialog that he saw at first, not the one that follows.
+bool KeyboardManager::hasSeen(const UIContainer& dialog) const {
+  return dialog.className() == _lastPressed || Run::device().clock().milliseconds() >= _seenFrom;
+}
+
 // A press that has closed something else, such as a message, presses nothing in the dialog behind it.
 void KeyboardManager::onKeyUp(const Event& event) {
   const auto dialog = receiver();
@@ -67,7 +73,11 @@ void KeyboardManager::onKeyUp(const Event& event) {
   if (!dialog) return;
   event.stopImmediatePropagation();
   if (dialog != pressedOn) return;
-  if (code == Key::ENTER || code == Key::SPACE) dialog->onDefault();
+  if (code != Key::ENTER && code != Key::SPACE) return;
+  constexpr int SIGHT = TouchRouter::SIGHT * 1000 / Device::FRAMES_PER_SECOND;
+  _seenFrom = Run::device().clock().milliseconds() + SIGHT;
+  _lastPressed = dialog->className();
+  dialog->onDefault();
 }
 
 }  // namespace ravelo

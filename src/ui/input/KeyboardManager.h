@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
+#include <string_view>
 
 #include "base/Lifetime.h"
 
@@ -22,7 +24,11 @@ class KeyboardManager : public Lifetime {
   void onKeyDown(const Event& event);
   void onKeyUp(const Event& event);
 
+  bool hasSeen(const UIContainer& dialog) const;
+
   std::map<int, std::weak_ptr<UIContainer>> _pressedOn;  // by the key's code
+  std::string_view _lastPressed;                         // by Enter or Space: the name of its class
+  std::int64_t _seenFrom = 0;  // milliseconds: then the player has seen what followed
 };
 
 }  // namespace ravelo

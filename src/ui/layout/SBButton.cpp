@@ -5,14 +5,12 @@
 #include "platform/controls/Button.h"
 #include "platform/controls/Press.h"
 #include "platform/display/Container.h"
-#include "platform/display/Touch.h"
 #include "ui/layout/SimpleButtonStarling.h"
 
 namespace ravelo {
 
 namespace {
 
-constexpr double PRESSED_SCALE = 0.95;
 constexpr double GREY = -0.8;
 
 }  // namespace
@@ -58,17 +56,7 @@ void SBButton::onTriggered() {
 }
 
 void SBButton::onTouch(const Event& event) {
-  const auto button = container();
-  const auto* touch = TouchEvent::of(event).touchOn(*button);
-  const bool isOnIt = touch && touch->phase != TouchPhase::HOVER && Press::isOn(*button, *touch);
-  const bool isPressed = isOnIt && touch->phase != TouchPhase::ENDED;
-  const bool wasPressed = std::exchange(_isPressed, _enable && isPressed);
-  if (wasPressed != _isPressed) button->setScale(_isPressed ? PRESSED_SCALE : 1);
-  if (!_enable) return;
-
-  // What hears these may end the button.
-  if (isOnIt && touch->phase == TouchPhase::BEGAN) return dispatchEventWith(MOUSE_DOWN, _data);
-  if (wasPressed && isOnIt && touch->phase == TouchPhase::ENDED) dispatchEventWith(CLICK, _data);
+  if (Press::isClick(*container(), event, _enable)) dispatchEventWith(CLICK, _data);
 }
 
 }  // namespace ravelo

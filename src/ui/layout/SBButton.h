@@ -12,7 +12,7 @@ namespace ravelo {
 class Container;
 
 // Makes any container of a layout a button: it gives way under the finger and raises "click" when it is let
-// go there. Its events carry the button's data. A "button" of the layout keeps its own looks.
+// go there, with the button's data. A "button" of the layout keeps its own looks.
 //
 //   _play = std::make_unique<SBButton>(getDialogElement<Container>("btn_play"));
 //   _play->addEventListener(SBButton::CLICK, listener(&MenuLevelStartSB::play));
@@ -21,7 +21,6 @@ class Container;
 class SBButton : public EventDispatcher, public Lifetime {
  public:
   static constexpr std::string_view CLICK = "click";
-  static constexpr std::string_view MOUSE_DOWN = "mouseDown";
 
   // Without a container it does nothing.
   explicit SBButton(const std::shared_ptr<Container>& container, Value data = nullptr);
@@ -40,7 +39,6 @@ class SBButton : public EventDispatcher, public Lifetime {
   const std::weak_ptr<Container> _container;
   const Value _data;
   bool _enable = true;
-  bool _isPressed = false;
 };
 
 }  // namespace ravelo

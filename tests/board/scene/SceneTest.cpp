@@ -105,6 +105,24 @@ TEST_F(SceneTest, APressChoosesADropAndTheNextOneItsNeighbour) {
   EXPECT_EQ(player.scene->level().gameMode().movesLeft(), moves - 1);
 }
 
+// The hint has moved it until then.
+TEST_F(SceneTest, AChosenDropIsLargeAlsoAfterAHint) {
+  using enum PointerInput::Kind;
+  ScenePlayer player(*device, ownLevel(), 3);
+  ASSERT_TRUE(player.waitForMove());
+  turns(6 * Device::FRAMES_PER_SECOND);
+  const auto move = player.scene->level().moveHelper().getBestPossibleMove();
+  ASSERT_TRUE(move);
+  const FieldCoord cell = player.scene->level().field().cellAt(*move->cells.begin()).getCoordinate();
+  player.mouse(DOWN, cell);
+  turns(10);
+  player.mouse(UP, cell);
+  turns(10);
+  EXPECT_EQ(player.selected(), cell);
+  EXPECT_NEAR(player.scene->views().field().getItemFromCell(cell.x, cell.y)->currentImage()->scale(), 1.1,
+              1e-6);
+}
+
 // A press marks; what the finger does then decides.
 TEST_F(SceneTest, AFingerThatMovesPushesTheDropBeneathIt) {
   using enum PointerInput::Kind;

@@ -192,6 +192,59 @@ TEST_F(Touches, PassByWhatCannotBeTouched) {
   }
 }
 
+// Each time a key comes to lie above the board, and the player taps it some turns after another tap.
+TEST_F(Touches, MeanWhatThePlayerHasSeen) {
+  constexpr int SIGHT = TouchRouter::SIGHT;
+  const struct {
+    const char* what;
+    Point first, dragged;
+    const char *under, *key;  // names of what he taps first, and then
+    bool isCovering;
+    int turns;
+    bool isMeant;
+  } cases[] = {
+      {"at once", {10, 10}, {10, 10}, "collect", "buy", false, 2, false},
+      {"and later", {10, 10}, {10, 10}, "collect", "buy", false, SIGHT - 1, false},
+      {"now he has seen it", {10, 10}, {10, 10}, "collect", "buy", false, SIGHT, true},
+      {"another row", {10, 10}, {10, 10}, "accept", "accept", false, 2, true},
+      {"elsewhere", {90, 90}, {90, 90}, "collect", "buy", false, 2, true},
+      {"after a drag", {10, 10}, {90, 10}, "collect", "buy", false, 2, true},
+      {"the answer to a key", {90, 90}, {90, 90}, "play", "buy", true, 2, true},
+      {"by itself, while he plays", {90, 90}, {90, 90}, "", "buy", true, SIGHT - 1, false},
+      {"by itself, and he has seen it", {90, 90}, {90, 90}, "", "buy", true, SIGHT, true},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    const auto wait = [this](int turns) {
+      while (turns-- > 0)
+        router.deliver();
+    };
+    const auto put = [&](const char* name) {
+      const auto key = quad(game.stage(), 100, 100);
+      key->name = name;
+      key->setHandCursor(*name != 0);
+      return key;
+    };
+    wait(SIGHT);
+    const auto under = put(each.under);
+    after({{Kind::DOWN, each.first}, {Kind::MOVE, each.dragged}});
+    after({{Kind::UP, each.dragged}});
+    under->removeFromParent();
+    const auto key = put(each.key);
+    if (each.isCovering) router.onCovered();
+    wait(each.turns - 1);
+    bool isOnTarget = false;
+    key->addEventListener(NodeEvent::TOUCH, listener([&](const Event& event) {
+                            const Touch* touch = TouchEvent::of(event).touchOn(*key, TouchPhase::ENDED);
+                            if (touch) isOnTarget = touch->isOnTarget;
+                          }));
+    after({{Kind::DOWN, {10, 10}}});
+    after({{Kind::UP, {10, 10}}});
+    EXPECT_EQ(isOnTarget, each.isMeant);
+    key->removeFromParent(true);
+  }
+}
+
 TEST_F(Touches, TurnTheWheelUnderTheMouse) {
   std::vector<double> turned;
   const auto note = [&](const Event& event) {
