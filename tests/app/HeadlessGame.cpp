@@ -171,10 +171,9 @@ std::string HeadlessGame::openQuestion() {
 }
 
 void HeadlessGame::pressButton(int key) {
-  turns(TouchRouter::SIGHT);
   device->keyboard().press({.keyCode = key});
   device->keyboard().release({.keyCode = key});
-  turn();
+  turns(TouchRouter::SIGHT);
 }
 
 void HeadlessGame::touch(PointerInput::Kind kind, Point place) {

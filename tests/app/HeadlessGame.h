@@ -53,7 +53,7 @@ class HeadlessGame {
   static std::string openBox();
   // The same of a plain box with two buttons: "title / second button".
   static std::string openQuestion();
-  // With the keyboard, once he has seen it; Key::BACK is the second button.
+  // With the keyboard, and sees what comes of it; Key::BACK is the second button.
   void pressButton(int key = Key::ENTER);
 
   // A finger on the scene. It finds the topmost element of that name that it can reach, if there is one.

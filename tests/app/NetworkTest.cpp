@@ -108,7 +108,12 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
     return GameModelConfig::isLoaded();
   }));
   GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
-  ASSERT_TRUE(game->happens([&] { return game->tap("btn_share") || (game->tap("btn_play"), false); }));
+  ASSERT_TRUE(game->happens([&] {
+    game->tap("btn_play");
+    return HeadlessGame::shown() == "MenuLevelWonSB";
+  }));
+  ASSERT_TRUE(game->opens("MenuLevelWonSB"));
+  ASSERT_TRUE(game->tap("btn_share"));
   ASSERT_TRUE(game->happens([&] { return picks() == before + 1; }));
   EXPECT_EQ(network->posts.back().kind, Kind::STORY);
   EXPECT_EQ(network->posts.back().parameters["level"].toText(), "8");

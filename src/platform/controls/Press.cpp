@@ -12,8 +12,8 @@ bool Press::isOn(const Node& key, const Touch& touch) {
 // There is no touch on it any more when the system has taken the press away.
 bool Press::isClick(Container& key, const Event& event, bool isEnabled) {
   const Touch* touch = TouchEvent::of(event).touchOn(key);
-  const bool isHeld = isEnabled && touch && isOn(key, *touch),
-             isEnd = touch && touch->phase == TouchPhase::ENDED;
+  const bool isHeld = isEnabled && touch && isOn(key, *touch);
+  const bool isEnd = touch && touch->phase == TouchPhase::ENDED;
   const bool wasPressed = key.isPressed();
   key.setPressed(isHeld && !isEnd);
   return wasPressed && isHeld && isEnd;
