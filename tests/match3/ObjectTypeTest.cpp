@@ -26,7 +26,6 @@ TEST(ObjectType, ReadsTheCodesOfTileMaps) {
 TEST(ObjectType, KnowsNamesAndFamilies) {
   EXPECT_EQ(ItemType::getTypeByName("timed_vertical"), TIMED_VERTICAL);
   EXPECT_EQ(ItemType::getTypeByName("timed_color_bomb"), NONE);
-  EXPECT_EQ(ItemType::getRootTypeByName("timed_bomb"), NONE);
   EXPECT_EQ(objectTypeByName("timed_color_bomb"), TIMED_COLOR_BOMB);
   EXPECT_EQ(BlockerType::getTypeByName("white_storm"), NONE);
   EXPECT_EQ(traits(CLOUD_4).rootType, CLOUD);

@@ -270,10 +270,6 @@ ObjectType ItemType::getTypeByCode(int code) {
   return find([code](const Traits& t) { return t.isDrop && t.code && t.code == code; });
 }
 
-ObjectType ItemType::getRootTypeByName(std::string_view name) {
-  return find([name](const Traits& t) { return t.rootKind && t.name == name; });
-}
-
 ObjectType ItemType::getRandType(ObjectType type, SeededRand& random) {
   if (type != STRIPE) return type;
   return random.int32() % 2 == 0 ? ObjectType::HORIZONTAL : ObjectType::VERTICAL;

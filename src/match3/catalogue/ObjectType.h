@@ -153,9 +153,8 @@ ObjectType objectTypeByName(std::string_view name);
 
 // The drops as levels know them.
 namespace ItemType {
-ObjectType getTypeByName(std::string_view name);      // what a tile map may place
-ObjectType getTypeByCode(int code);                   // likewise
-ObjectType getRootTypeByName(std::string_view name);  // what spawn points and schedules may ask for
+ObjectType getTypeByName(std::string_view name);  // what a tile map may place
+ObjectType getTypeByCode(int code);               // likewise
 inline bool isColored(ObjectType type) {
   return traits(type).isDrop && traits(type).colored;
 }

@@ -106,7 +106,6 @@ class Match3Logic {
   DamageChain& damage() const { return *_damage; }
   DropsMatcher& matcher() const { return *_matcher; }
   SeededRand& matcherRandom() const { return *_matcherRandom; }  // stripes of transforming mixes
-  MixMaker& mixMaker() const { return *_mixMaker; }
   ShuffleController& shuffle() const { return *_shuffle; }
   EndGameController& endGame() const { return *_endGame; }
   ActionAnimator& animator() const { return *_animator; }

@@ -103,7 +103,7 @@ void ScrollContainer::onFrame(const Event& event) {
 
 void ScrollContainer::onTouch(const Event& event) {
   const Touch* touch = TouchEvent::of(event).touchOn(*this);
-  if (!touch || !_scrollable) return;
+  if (!touch) return;
   const Point place = touch->positionIn(*this);
   switch (touch->phase) {
     case TouchPhase::BEGAN:
@@ -132,7 +132,6 @@ void ScrollContainer::onTouch(const Event& event) {
 }
 
 void ScrollContainer::onWheel(const Event& event) {
-  if (!_scrollable) return;
   _speed = 0;
   const double goal = _position + _wheelWay - event.data.toNumber() * _wheelStep;
   _wheelWay = std::clamp(goal, 0.0, maxPosition()) - _position;
@@ -140,7 +139,7 @@ void ScrollContainer::onWheel(const Event& event) {
 
 Rectangle ScrollContainer::bar() const {
   const double content = contentHeight();
-  if (content <= _height || !_scrollable || !_hasBar) return {};
+  if (content <= _height || !_hasBar) return {};
   const double length = std::clamp(_height * _height / content, std::min(SHORTEST_BAR, _height), _height);
   const double top = (_height - length) * std::min(1.0, _position / (content - _height));
   return {_width - BAR_WIDTH, top, BAR_WIDTH, length};

@@ -41,10 +41,4 @@ bool RecordFile::write(std::uint64_t position, std::string_view content) {
   return _stream.good();
 }
 
-bool RecordFile::truncate(std::uint64_t size) {
-  std::error_code error;
-  if (_stream.is_open()) fs::resize_file(_path, size, error);
-  return _stream.is_open() && !error;
-}
-
 }  // namespace ravelo

@@ -24,7 +24,6 @@ class RecordFile {
   std::string read(std::uint64_t position, std::size_t length);
   bool write(std::uint64_t position, std::string_view content);
   bool append(std::string_view content) { return write(size(), content); }
-  bool truncate(std::uint64_t size);
 
  private:
   std::filesystem::path _path;

@@ -18,8 +18,7 @@ void Pointer::show() {
   SDL_ShowCursor(SDL_ENABLE);
 }
 
-void Pointer::update(bool isOverButton) {
-  const bool isHand = _isAlwaysHand || isOverButton;
+void Pointer::update(bool isHand) {
   if (isHand == _isHand) return;
   _isHand = isHand;
   auto& cursor = isHand ? _hand : _arrow;

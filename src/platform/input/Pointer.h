@@ -14,11 +14,9 @@ class Pointer {
 
   void hide();
   void show();
-  // The hand wherever the pointer is, or only over what wants to be clicked.
-  void setAlwaysHand(bool always) { _isAlwaysHand = always; }
 
-  // Once a turn.
-  void update(bool isOverButton);
+  // Once a turn. Over what wants to be clicked it is a hand.
+  void update(bool isHand);
 
  private:
   struct Free {
@@ -26,7 +24,6 @@ class Pointer {
   };
 
   std::unique_ptr<SDL_Cursor, Free> _arrow, _hand;
-  bool _isAlwaysHand = false;
   bool _isHand = false;
 };
 

@@ -145,9 +145,6 @@ TEST(FilesTest, ARecordFileChangesInPlace) {
   }
   RecordFile file(folder, "queue/records");
   EXPECT_EQ(file.read(0, 100), "First.second.");
-  EXPECT_TRUE(file.truncate(6));
-  EXPECT_TRUE(file.append("third."));
-  EXPECT_EQ(folder.read("queue/records"), "First.third.");
   EXPECT_FALSE(RecordFile(folder, "../records"));
 }
 
