@@ -61,11 +61,11 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
 // name wherever it moves.
 std::string nameOf(const std::filesystem::path& folder) {
   const auto file = folder / "server_id";
+  const auto first = Secrets::digest(std::filesystem::weakly_canonical(folder).string());
   std::string name;
-  if (std::ifstream(file) >> name) return name;
-  name = Secrets::digest(std::filesystem::weakly_canonical(folder).string());
-  std::ofstream(file) << name;
-  return name;
+  if (std::ifstream(file) >> name && name.size() == first.size()) return name;
+  std::ofstream(file) << first;  // there is none, or only a part of one
+  return first;
 }
 
 }  // namespace

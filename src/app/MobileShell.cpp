@@ -1,5 +1,6 @@
 #include "app/MobileShell.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "account/billing/DepositsList.h"
@@ -138,6 +139,7 @@ void MobileShell::openDeviceSettings() {
   if (CapabilitiesFW::isAndroid()) DeviceSettingsManager::setDirectoryType(Run::device().files().storage);
   DeviceSettingsManager::init(CapabilitiesFW::isIOS() ? "" : ApplicationDescriptor::NAME);
   KnownServer::open();
+  _levelBefore = DeviceSettingsManager::getUserVO()["Level"].toInt();
   WaitingCalls::takeOver();
 }
 
@@ -208,7 +210,7 @@ void MobileShell::getSettingsDone() {
   const bool isHere = Framework::userRegistered() && isOwnMachine(Settings::SERVER_FOR_INITIAL_DATA());
   if (!newGame.isMap() || !isHere) return enter();
   if (newGame["level"].toInt() > 0) return offerGame(newGame);
-  const int level = DeviceSettingsManager::getUserVO()["Level"].toInt();
+  const int level = std::max(_levelBefore, DeviceSettingsManager::getUserVO()["Level"].toInt());
   level > 1 ? tellLoss(level) : enter();
 }
 

@@ -44,6 +44,7 @@ class MobileShell : public Lifetime {
 
   const std::string _setupServer;
   std::function<void()> _startApplication;
+  int _levelBefore = 0;   // as the device knows it, on whatever server of its player's own
   int _fakeProgress = 0;  // rises while the answer is awaited
 };
 

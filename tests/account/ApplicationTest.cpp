@@ -95,6 +95,7 @@ void playOn(const std::string& server) {
 TEST_F(ServerRun, AnAnswerIsOneWhateverItNames) {
   playOn(address);
   Locale::init();
+  DeviceSettingsManager::init();
   Framework::initialize();
   auto& application = CommonVariables::MainApp();
   for (const auto* answer : {R"({"result": "ok"})", "{}", "[]", "true", "null"}) {
@@ -104,7 +105,8 @@ TEST_F(ServerRun, AnAnswerIsOneWhateverItNames) {
     application.callLobby("new_game", {},
                           [&](const Value& heard) { isAnswered = application.accept(heard); });
     EXPECT_TRUE(happens([&] { return isAnswered; })) << answer;
-    EXPECT_EQ(allAsked().size(), before + 1) << answer;
+    ASSERT_EQ(allAsked().size(), before + 1) << answer;
+    EXPECT_EQ(allAsked().back().body.find("queued"), std::string::npos) << "it has not waited";
   }
 
   std::vector<std::string> told;
@@ -164,7 +166,7 @@ TEST_F(ServerRun, OneReportHoldsUpNoOthers) {
                                  [&](const Asked& one) { return one.body.find(text) != one.body.npos; });
   };
   for (const int level : {1, 2})
-    ASSERT_TRUE(WaitingCalls::keep(Value::map({{"action", "end_game"}, {"level", level}})));
+    WaitingCalls::keep(Value::map({{"action", "end_game"}, {"level", level}}));
   bool isTelling = false;
   const auto tellUntil = [&](const std::function<bool()>& isSo) {
     return happens([&] {

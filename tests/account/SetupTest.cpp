@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "account/player/KnownServer.h"
 #include "account/player/PlayerName.h"
 #include "account/server/SetupLoader.h"
 #include "base/Base64.h"
@@ -119,6 +120,32 @@ TEST_F(SetupTest, EachServerKnowsThePlayerByANameOfItsOwn) {
   SetupLoader::loadSettings(false, true);
   ASSERT_TRUE(happens([&] { return events.size() == 2; }));
   EXPECT_EQ(events.back(), "USER_AUTH_DATA_LOADED");
+}
+
+TEST_F(SetupTest, OnlyThePlayersOwnServerIsTakenForIt) {
+  DeviceSettingsManager::init();
+  const auto folderAt = [](const char* place) {
+    Settings::setSetting("SERVER_FOR_INITIAL_DATA", place);
+    KnownServer::open();
+    return DeviceSettingsManager::documents().path();
+  };
+  const auto own = Value::map({{"SERVER_ID", "own"}});
+  folderAt("http://127.0.0.1:1/");
+  KnownServer::meet(own);
+  DeviceSettingsManager::saveGameConfig(own);
+  const auto mine = folderAt("http://127.0.0.1:2/");
+  EXPECT_FALSE(KnownServer::isAnother(own)) << "whatever its address";
+
+  const char* stranger = "http://localhost:3/";
+  EXPECT_EQ(folderAt(stranger), mine) << "until it has answered";
+  EXPECT_TRUE(KnownServer::isAnother({}));
+  KnownServer::meet({});
+  EXPECT_NE(DeviceSettingsManager::documents().path(), mine);
+  EXPECT_NE(folderAt(stranger), mine);
+  EXPECT_EQ(folderAt("http://127.0.0.1:4/"), mine);
+
+  DeviceSettingsManager::clearAllSettings();
+  EXPECT_EQ(folderAt("http://127.0.0.1:5/"), mine) << "it has left its folder";
 }
 
 TEST_F(SetupTest, ItGivesUpAfterFiveFailuresInARow) {

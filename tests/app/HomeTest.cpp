@@ -76,6 +76,19 @@ TEST_F(HomeTest, WhoeverHasLostHisGameHearsItBeforeANewOneBegins) {
   EXPECT_EQ(start(device), "");
 }
 
+TEST_F(HomeTest, WhoeverMovesWithoutHisServerHearsItToo) {
+  const TestFolder device;
+  start(device);
+  change("UPDATE players SET level = 7");
+  start(device);
+  server.close();
+  server.move();
+  std::filesystem::remove_all(server.playersFile().parent_path());
+  server.start();
+  EXPECT_NE(start(device), "");
+  EXPECT_EQ(start(device), "");
+}
+
 }  // namespace
 
 }  // namespace ravelo

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "BadServer.h"
+#include "DiskWaits.h"
 #include "HeadlessGame.h"
 #include "account/lives/Lives.h"
 #include "account/player/FwUser.h"
@@ -170,6 +171,23 @@ TEST_F(OfflineTest, WinsFindTheirServerWhereverItsFolderHasMoved) {
   EXPECT_EQ(Framework::user().Level(), 2);
 }
 
+TEST_F(OfflineTest, WinsFindTheirServerWhateverSmallFileIsDamaged) {
+  launch();
+  server.close();
+  std::filesystem::resize_file(server.playersFile().parent_path() / "server_id", 30);
+  const auto settings = home.path / "documents/Ravelo/documents/settings.xml";
+  for (const int level : {1, 2}) {
+    launch();
+    EXPECT_EQ(Framework::user().Level(), level);
+    finishLevel(EndGameType::WIN);
+    game.reset();
+    std::filesystem::remove(settings);
+  }
+  server.start();
+  launch();
+  EXPECT_EQ(Framework::user().Level(), 3);
+}
+
 // That of the local server never goes back with the player's, and a device may be ahead of a server
 // elsewhere.
 TEST_F(OfflineTest, NoLifeTakesLongerBecauseTheServersClockIsAnother) {
@@ -217,6 +235,19 @@ TEST_F(OfflineTest, AWinThatNobodyHasHeardOfOutlivesTheGame) {
   launch();
   EXPECT_EQ(Framework::user().Level(), 2);
   EXPECT_EQ(known()["UserLevels"]["1"]["repeat"].toInt(), 1) << "it counts once";
+}
+
+// A slow disk would stop the picture for a tenth of a second each time.
+TEST_F(OfflineTest, NoFrameWaitsForTheDisk) {
+  for (const bool isServerThere : {true, false}) {
+    if (!isServerThere) server.close();
+    launch();
+    const int all = DiskWaits::all, ofFrames = DiskWaits::ofThisThread;
+    for (const auto how : {EndGameType::WIN, EndGameType::WIN, EndGameType::SURRENDER})
+      finishLevel(how);
+    EXPECT_EQ(DiskWaits::ofThisThread, ofFrames);
+    EXPECT_LE(DiskWaits::all - all, isServerThere ? 4 : 12);
+  }
 }
 
 TEST_F(OfflineTest, AFullDeviceIsToldAndTriedAgain) {

@@ -28,6 +28,7 @@ using testing::Not;
 
 struct StorageTest : TestRun, Lifetime {
   void restart() {
+    turns(1);  // all is written
     run.reset();
     run = std::make_unique<Run>(*device);
     DeviceSettingsManager::init("Ravelo");
@@ -62,6 +63,7 @@ TEST_F(StorageTest, SettingsOutliveTheRun) {
     files().write("settings.xml", damaged);
     restart();
     EXPECT_EQ(DeviceSettingsManager::getAllSettings().size(), 0U);
+    turns(1);
     EXPECT_EQ(files().read("settings.xml"), "<settings />\n");
   }
 }
@@ -76,6 +78,7 @@ TEST_F(StorageTest, NoFileHoldsTheKey) {
             Json::parse(R"({"authKey": "secret3", "network": "gst"})"));
   DeviceSettingsManager::saveUserData(Json::parse(R"({"account": {"AuthKey": "secret4", "Money": 5}})"));
   EXPECT_EQ(DeviceSettingsManager::getUserData(), Json::parse(R"({"account": {"Money": 5}})"));
+  turns(1);
   for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
     if (file.is_regular_file()) {
       std::stringstream content;
@@ -85,6 +88,7 @@ TEST_F(StorageTest, NoFileHoldsTheKey) {
 
   // What the first start writes is no key.
   DeviceSettingsManager::saveUserAuthData(Value::map({{"authKey", "initial"}}));
+  turns(1);
   EXPECT_THAT(*files().read("user_auth_data.json"), HasSubstr("initial"));
 }
 
@@ -93,12 +97,16 @@ TEST_F(StorageTest, DocumentsThatCantBeReadAreMissing) {
   EXPECT_TRUE(DeviceSettingsManager::getGameConfig().isNull());
   DeviceSettingsManager::saveGameConfig("{}");
   EXPECT_EQ(DeviceSettingsManager::getGameConfig(), Value::map());
+  turns(1);
   files().write("game_config.json", "{\"a\":");
   EXPECT_TRUE(DeviceSettingsManager::getGameConfig().isNull());
 
   DeviceSettingsManager::saveUserVO(Value::map({{"Money", 5}}));
-  EXPECT_EQ(DeviceSettingsManager::getUserVO(), Value::map({{"Money", 5}}));
-  files().write("user.vo", "\x0a\x0b\x01\x0bMon");
+  turns(1);
+  for (const auto* file : {"user.vo", "user_copy.vo"}) {
+    EXPECT_EQ(DeviceSettingsManager::getUserVO(), Value::map({{"Money", 5}})) << "there is a copy";
+    files().write(file, "\x0a\x0b\x01\x0bMon");
+  }
   EXPECT_TRUE(DeviceSettingsManager::getUserVO().isNull());
 }
 

@@ -262,6 +262,7 @@ void FwUser::reReadUserVO() {
 }
 
 void FwUser::forceFlushUserVO() {
+  _hasValueChanged = false;
   DeviceSettingsManager::saveUserVO(toVO());
 }
 
@@ -274,11 +275,11 @@ void FwUser::useLocal(bool isLocal) {
 
 // Every run writes it, since the next one may find no server. Until the game is ready it is nobody's.
 void FwUser::flushLater() {
-  Run::device().timers().callAfter(
-      FLUSH_INTERVAL, alive([this] {
-        if (Framework::applicationIsReady() && std::exchange(_hasValueChanged, false)) forceFlushUserVO();
-        flushLater();
-      }));
+  Run::device().timers().callAfter(FLUSH_INTERVAL, alive([this] {
+                                     if (Framework::applicationIsReady() && _hasValueChanged)
+                                       forceFlushUserVO();
+                                     flushLater();
+                                   }));
 }
 
 }  // namespace ravelo

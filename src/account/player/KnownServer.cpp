@@ -1,5 +1,7 @@
 #include "account/player/KnownServer.h"
 
+#include <algorithm>
+
 #include "base/Md5.h"
 #include "engine/settings/Settings.h"
 #include "engine/settings/SettingsMobile.h"
@@ -13,18 +15,36 @@ namespace {
 constexpr const char* OF_THIS_MACHINE = "LocalServer";
 constexpr const char* OF_THE_GAME = "game";  // it may move to another address
 
-// "" of one that is known by its address.
+bool isKept(const std::string& server) {
+  return std::ranges::count(DeviceSettingsManager::servers(), server) > 0;
+}
+
+// The one of this machine that was here last. Where the settings are lost, the folder that it has left tells.
+std::string lastOne() {
+  auto name = DeviceSettingsManager::getSetting(OF_THIS_MACHINE);
+  if (!name.empty()) return name;
+  for (const auto& server : DeviceSettingsManager::servers()) {
+    if (md5(DeviceSettingsManager::getGameConfig(server)["SERVER_ID"].toText()) != server) continue;
+    if (!name.empty()) return "";  // nobody knows which
+    name = server;
+  }
+  return name;
+}
+
+// "" of one elsewhere.
 std::string nameIn(const Value& configuration) {
+  const auto address = Settings::SERVER_FOR_INITIAL_DATA();
   const auto told = configuration["SERVER_ID"].toText();
-  return told.empty() || !isOwnMachine(Settings::SERVER_FOR_INITIAL_DATA()) ? "" : md5(told);
+  return isOwnMachine(address) ? md5(told.empty() ? address : told) : "";
 }
 
 }  // namespace
 
 std::string KnownServer::name() {
   const auto address = Settings::SERVER_FOR_INITIAL_DATA();
-  if (isOwnMachine(address)) return DeviceSettingsManager::getSetting(OF_THIS_MACHINE);
-  return address == SettingsMobile::INITIAL_SERVER_RELEASE().toText() ? OF_THE_GAME : md5(address);
+  const auto name = md5(address);
+  if (isOwnMachine(address)) return isKept(name) ? name : lastOne();
+  return address == SettingsMobile::INITIAL_SERVER_RELEASE().toText() ? OF_THE_GAME : name;
 }
 
 void KnownServer::open() {
@@ -39,8 +59,9 @@ bool KnownServer::isAnother(const Value& configuration) {
 void KnownServer::meet(const Value& configuration) {
   const auto told = nameIn(configuration);
   if (told.empty() || told == name()) return;
-  DeviceSettingsManager::setSetting(OF_THIS_MACHINE, told);
-  open();
+  const bool isOwn = !configuration["SERVER_ID"].toText().empty();
+  if (isOwn) DeviceSettingsManager::setSetting(OF_THIS_MACHINE, told);
+  DeviceSettingsManager::openServer(told);
 }
 
 }  // namespace ravelo

@@ -60,18 +60,13 @@ void readPositive(std::string_view name, int& value) {
   if (const int number = Settings::getSetting(name).leadingInt(); number > 0) value = number;
 }
 
-// What was done outlives a game that is killed now.
-bool keepRecord() {
-  return DeviceSettingsManager::saveUserVO(Framework::user().toVO());
-}
-
 }  // namespace
 
 // Calls.
 
 void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error,
                             int tries) {
-  if (!fields.isMap()) fields = Value::map();
+  fields = fields.isMap() ? fields.clone() : Value::map();  // the caller's stay as they are
   const bool isDeed = std::ranges::find(DEEDS, action) != std::end(DEEDS);
   const bool goesOn = Settings::OFFLINE_BEHAVIOUR();
   if (isDeed && goesOn) insistOnKeeping(std::string(action), fields);
@@ -85,7 +80,10 @@ void Application::callLobby(std::string_view action, Value fields, OnAnswer call
   if (!error && callback) error = [callback, lost](const Value&) { callback(lost); };
   if (goesOn) tries = 1;
   fields.set("action", action);
-  if (isDeed && keepRecord()) WaitingCalls::keepUntilAnswered(fields, callback, error);
+  if (isDeed) {
+    WaitingCalls::keepUntilAnswered(fields, callback, error);
+    Framework::user().forceFlushUserVO();
+  }
   send(fields, Framework::user().AuthKey(), std::move(callback), std::move(error), tries);
 }
 
@@ -112,6 +110,7 @@ void Application::askLobby(std::string_view action, const Value& fields, OnAnswe
 
 void Application::updateUserFW(const Value& account) {
   updateUserFW(account, Framework::user());
+  if (Framework::applicationIsReady()) Framework::user().forceFlushUserVO();
 }
 
 void Application::updateUserFW(const Value& account, FwUser& user) {
@@ -273,17 +272,20 @@ Value Application::errorAdditionalData() {
 
 // Calls that can wait.
 
-bool Application::addHttpRequestToQueue(std::string_view action, Value fields) {
+// A game that is killed in between has told less than the server will hear, never more.
+void Application::addHttpRequestToQueue(std::string_view action, Value fields, Disk::WhenWritten whenKept) {
   fields.set("action", action);
+  WaitingCalls::keep(fields, std::move(whenKept));
   Framework::user().useLocal(true);
-  return keepRecord() && WaitingCalls::keep(fields);
+  Framework::user().forceFlushUserVO();
 }
 
 // Nobody else has heard of it, so the player has to make room.
 void Application::insistOnKeeping(const std::string& action, const Value& fields) {
-  if (addHttpRequestToQueue(action, fields)) return;
-  Message::showError("DEVICE_IS_FULL", "ERROR", "BUTTON_TRY_AGAIN",
-                     alive([this, action, fields] { insistOnKeeping(action, fields); }));
+  const auto tryAgain = alive([this, action, fields] { insistOnKeeping(action, fields); });
+  addHttpRequestToQueue(action, fields, [tryAgain](bool isKept) {
+    if (!isKept) Message::showError("DEVICE_IS_FULL", "ERROR", "BUTTON_TRY_AGAIN", tryAgain);
+  });
 }
 
 void Application::processHttpRequestsQueue() {

@@ -9,6 +9,7 @@
 #include "base/EventDispatcher.h"
 #include "base/Lifetime.h"
 #include "base/Value.h"
+#include "platform/files/Disk.h"
 
 namespace ravelo {
 
@@ -69,8 +70,8 @@ class Application : public EventDispatcher, public Lifetime {
 
   // Calls that can wait for a better connection, even until the next start. Games that go on without one
   // (Settings::OFFLINE_BEHAVIOUR) put here what they play, and until the server has heard of it, the player's
-  // record on the device counts. False if the device can't keep it.
-  static bool addHttpRequestToQueue(std::string_view action, Value fields);
+  // record on the device counts. `whenKept` hears false if the device is full.
+  static void addHttpRequestToQueue(std::string_view action, Value fields, Disk::WhenWritten whenKept = {});
 
  private:
   bool applyAnswer(const Value& answer);

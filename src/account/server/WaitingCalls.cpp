@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <utility>
+#include <vector>
 
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
@@ -15,6 +16,7 @@
 #include "engine/storage/DeviceSettingsManager.h"
 #include "engine/storage/RequestBackupService.h"
 #include "engine/transport/Http.h"
+#include "engine/transport/HttpChecker.h"
 #include "engine/transport/Time.h"
 #include "platform/loop/Device.h"
 
@@ -30,68 +32,81 @@ constexpr std::string_view SECURITY_ERROR = "securityError";
 Folder folder() {
   return DeviceSettingsManager::documents().folder(DeviceSettingsManager::WAITING);
 }
+Disk& disk() {
+  return Run::device().disk();
+}
+
+std::vector<std::string> names() {
+  return disk().list(folder());
+}
 
 // Two windows may draw the same number, but not the same name.
 std::string newName(std::string_view mark) {
-  const auto names = folder().list();
-  auto number = std::to_string(names.empty() ? 1 : Text::leadingInt(names.back()) + 1);
+  const auto others = names();
+  auto number = std::to_string(others.empty() ? 1 : Text::leadingInt(others.back()) + 1);
   number.insert(0, DIGITS - std::min(DIGITS, number.size()), '0');
   return number + "-" + std::string(mark);
 }
 
 Value read(const std::string& name) {
-  return JsonUtil::decode(folder().read(name).value_or(""));
+  return JsonUtil::decode(disk().read(folder(), name).value_or(""));
 }
 
-// The name of its file; "" if the device can't keep it.
-std::string write(const Value& call) {
-  const auto name = newName(call["mark"].toText());
-  return folder().write(name, JsonUtil::encode(call)) ? name : "";
+void forget(const std::string& name) {
+  disk().remove(folder(), name);
 }
 
-std::string keepAsHis(Value call) {
-  call.set("eid", Framework::user().ExternalID());
-  call.set("queued", true);
-  call.set("time", std::floor(Time::serverUnixTime()));
-  call.set("mark", Http::newMark());
-  return write(call);
+// The call itself may go out at once, and says nothing of all this then.
+Value asHis(const Value& call) {
+  auto his = call.clone();
+  his.set("eid", Framework::user().ExternalID());
+  his.set("queued", true);
+  his.set("time", std::floor(Time::serverUnixTime()));
+  return his;
 }
 
 }  // namespace
 
-bool WaitingCalls::keep(Value call) {
-  return !keepAsHis(std::move(call)).empty();
+void WaitingCalls::keep(const Value& call, Disk::WhenWritten whenKept) {
+  auto his = asHis(call);
+  const auto mark = Http::newMark();
+  his.set("mark", mark);
+  // While the server isn't there, a finished level stands nowhere else.
+  const bool isThere = HttpChecker::connectionAvailable() && Framework::userRegistered();
+  const bool isPrecious = !isThere && call["action"].text() == "end_game";
+  disk().write(folder(), newName(mark), JsonUtil::encode(his), std::move(whenKept),
+               isPrecious ? Folder::Outlives::POWER_CUT : Folder::Outlives::GAME);
 }
 
 void WaitingCalls::keepUntilAnswered(Value call, OnAnswer& callback, OnAnswer& error) {
-  const auto name = keepAsHis(std::move(call));
-  if (name.empty()) return;
+  const auto mark = Http::newMark(), name = newName(mark);
+  call.set("mark", mark);
+  disk().write(folder(), name, JsonUtil::encode(asHis(call)), {}, Folder::Outlives::GAME);
   callback = [name, callback](const Value& answer) {
-    folder().remove(name);
-    if (callback) callback(answer);
+    if (callback) callback(answer);  // the record is to know what it says
+    forget(name);
   };
   error = [name, error](const Value& report) {
     // Who is not safe to speak to is no server.
-    if (report["type"].text() != SECURITY_ERROR) folder().remove(name);
+    if (report["type"].text() != SECURITY_ERROR) forget(name);
     if (error) error(report);
   };
 }
 
 bool WaitingCalls::isEmpty() {
-  return folder().list().empty();
+  return names().empty();
 }
 
 bool WaitingCalls::has(std::string_view player) {
-  return std::ranges::any_of(folder().list(),
-                             [&](const auto& name) { return read(name)["eid"].toText() == player; });
+  return std::ranges::any_of(names(), [&](const auto& name) { return read(name)["eid"].toText() == player; });
 }
 
 // Telling.
 
 void WaitingCalls::tell(std::function<void()> whenDone) {
   auto& self = Run::get<WaitingCalls>();
-  const auto names = folder().list();
-  self._names.assign(names.begin(), names.end());
+  const auto waiting = names();
+  self._names.assign(waiting.begin(), waiting.end());
   const Value& login = Settings::USER_AUTH_DATA();
   self._keys = {{login["idExternal"].toText(), login["authKey"].toText()}};
   self._whenDone = std::move(whenDone);
@@ -105,7 +120,8 @@ void WaitingCalls::tellNext() {
     const auto key = _keys.find(player);
     if (call.isMap() && key == _keys.end()) return askForKey(player);
     if (call.isMap() && !key->second.empty()) return send(call, key->second);
-    _names.pop_front();  // another window has told it, or it waits for its player to come back
+    if (!call.isMap()) forget(_names.front());  // another window has told it, or it is damaged
+    _names.pop_front();                         // else it waits for its player to come back
   }
   stop();
 }
@@ -127,7 +143,7 @@ void WaitingCalls::send(Value call, const std::string& key) {
 
 void WaitingCalls::next() {
   _refusals = 0;
-  folder().remove(_names.front());
+  forget(_names.front());
   _names.pop_front();
   tellNext();
 }
@@ -167,7 +183,7 @@ void WaitingCalls::takeOver() {
   while (old.length() > 0) {
     auto call = old.getRequest(0).clone();
     if (!call.has("mark")) call.set("mark", Http::newMark());
-    if (write(call).empty()) return;
+    if (!folder().write(newName(call["mark"].toText()), JsonUtil::encode(call))) return;
     old.removeFirst();
   }
 }

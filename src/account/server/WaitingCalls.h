@@ -8,6 +8,7 @@
 
 #include "base/Lifetime.h"
 #include "base/Value.h"
+#include "platform/files/Disk.h"
 
 namespace ravelo {
 
@@ -20,9 +21,10 @@ class WaitingCalls : public Lifetime {
  public:
   using OnAnswer = std::function<void(const Value& answer)>;
 
-  // Marks the call as its player's, and keeps it. False if the device can't.
-  static bool keep(Value call);
-  // The same for one that goes out at once: it is forgotten as soon as one of its callbacks comes.
+  // Keeps the call as its player's. False if the device can't.
+  static void keep(const Value& call, Disk::WhenWritten whenKept = {});
+  // The same for one that goes out at once, and gets the mark by which both are one: it is forgotten as soon
+  // as one of its callbacks comes.
   static void keepUntilAnswered(Value call, OnAnswer& callback, OnAnswer& error);
   static bool isEmpty();
   static bool has(std::string_view player);

@@ -1,10 +1,12 @@
 #include "engine/storage/DeviceSettingsManager.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <filesystem>
 #include <pugixml.hpp>
 #include <sstream>
 #include <system_error>
+#include <utility>
 
 #include "base/Amf3.h"
 #include "base/JsonUtil.h"
@@ -21,14 +23,18 @@ constexpr const char* CONFIG_FILE = "game_config.json";
 constexpr const char* TABLES_FILE = "game_data.json";
 constexpr const char* AUTH_FILE = "user_auth_data.json";
 constexpr const char* ACCOUNT_FILE = "user_data.json";
-constexpr const char* RECORD_FILE = "user.vo";
-constexpr const char* SERVERS = "servers/";
+constexpr const char *RECORD_FILE = "user.vo", *RECORD_COPY = "user_copy.vo";
+constexpr std::int64_t COPY_INTERVAL = 5 * 60 * 1000;  // milliseconds
+constexpr const char* SERVERS = "servers";
 
 constexpr std::string_view AUTH_KEY = "AuthKey";
 constexpr std::string_view NO_KEY_YET = "initial";
 
 DeviceSettingsManager& self() {
   return Run::get<DeviceSettingsManager>();
+}
+Disk& disk() {
+  return Run::device().disk();
 }
 
 void moveUnlessThere(const Folder& from, const Folder& to, std::string_view name) {
@@ -55,12 +61,13 @@ void DeviceSettingsManager::init(std::string_view customFolder) {
   const auto base = manager._baseFolder.value_or(Run::device().files().documents);
   manager._folder = customFolder.empty() ? base : base.folder(std::string(customFolder) + "/documents");
   manager._documents = manager._folder;
+  Run::device().worker().run([folder = manager._folder] { folder.removePartials(); }, [] {});
   manager.open();
 }
 
 void DeviceSettingsManager::open() {
   pugi::xml_document document;
-  const auto content = _folder.read(SETTINGS_FILE).value_or("");
+  const auto content = disk().read(_folder, SETTINGS_FILE).value_or("");
   const bool isSound = document.load_buffer(content.data(), content.size()) && document.child("settings");
   _settings.clear();
   if (isSound) {
@@ -118,7 +125,7 @@ void DeviceSettingsManager::clearAllSettings() {
 }
 
 void DeviceSettingsManager::resetSettingsToDefault() {
-  self()._folder.remove(SETTINGS_FILE);
+  disk().remove(self()._folder, SETTINGS_FILE);
   self().open();
 }
 
@@ -140,26 +147,38 @@ void DeviceSettingsManager::writeSettings() const {
 void DeviceSettingsManager::openServer(std::string_view name) {
   const auto& folder = self()._folder;
   auto& documents = self()._documents;
-  documents = name.empty() ? folder : folder.folder(SERVERS + std::string(name));
+  documents = name.empty() ? folder : folder.folder(SERVERS).folder(name);
+  self()._nextCopy = 0;
   if (name.empty()) return;
-  for (const auto* document : {CONFIG_FILE, TABLES_FILE, AUTH_FILE, ACCOUNT_FILE, RECORD_FILE, WAITING})
+  documents.makeFolder("");
+  disk().finish();
+  for (const auto* document : {CONFIG_FILE, TABLES_FILE, AUTH_FILE, ACCOUNT_FILE, RECORD_FILE, RECORD_COPY})
     moveUnlessThere(folder, documents, document);
+  const auto waiting = folder.folder(WAITING);
+  for (const auto& call : waiting.list())
+    moveUnlessThere(waiting, documents.folder(WAITING), call);
+}
+
+std::vector<std::string> DeviceSettingsManager::servers() {
+  return self()._folder.list(SERVERS);
 }
 
 const Folder& DeviceSettingsManager::documents() {
   return self()._documents;
 }
 
-bool DeviceSettingsManager::writeFile(const Folder& folder, const std::string& name,
-                                      std::string_view content) {
-  if (folder.path().empty()) return false;  // it is not open
-  if (folder.read(name) == content || folder.write(name, content)) return true;
-  Debug::error("DeviceSettingsManager: " + name + " can't be written");
-  return false;
+void DeviceSettingsManager::writeFile(const Folder& folder, const std::string& name, std::string content,
+                                      Folder::Outlives end) {
+  if (folder.path().empty()) return;  // it is not open
+  if (disk().read(folder, name) == content) return;
+  disk().write(folder, name, std::move(content), self().alive([name](bool isWritten) {
+    if (!isWritten) Debug::error("DeviceSettingsManager: " + name + " can't be written");
+  }),
+               end);
 }
 
-Value DeviceSettingsManager::readDocument(const std::string& name) {
-  const auto content = documents().read(name);
+Value DeviceSettingsManager::readDocument(const Folder& folder, const std::string& name) {
+  const auto content = disk().read(folder, name);
   const auto document = content ? JsonUtil::decode(*content) : Value();
   return document.isNone() ? Value(nullptr) : document;
 }
@@ -169,20 +188,23 @@ void DeviceSettingsManager::writeDocument(const std::string& name, const Value& 
 }
 
 Value DeviceSettingsManager::getGameConfig() {
-  return readDocument(CONFIG_FILE);
+  return readDocument(documents(), CONFIG_FILE);
+}
+Value DeviceSettingsManager::getGameConfig(const std::string& server) {
+  return readDocument(self()._folder.folder(SERVERS).folder(server), CONFIG_FILE);
 }
 void DeviceSettingsManager::saveGameConfig(const Value& data) {
   writeDocument(CONFIG_FILE, data);
 }
 Value DeviceSettingsManager::getGameData() {
-  return readDocument(TABLES_FILE);
+  return readDocument(documents(), TABLES_FILE);
 }
 void DeviceSettingsManager::saveGameData(const Value& data) {
   writeDocument(TABLES_FILE, data);
 }
 
 Value DeviceSettingsManager::getUserAuthData() {
-  auto data = readDocument(AUTH_FILE);
+  auto data = readDocument(documents(), AUTH_FILE);
   if (data.isMap() && !data.has("authKey")) data.set("authKey", getSetting(AUTH_KEY));
   return data;
 }
@@ -198,7 +220,7 @@ void DeviceSettingsManager::saveUserAuthData(const Value& data) {
 }
 
 Value DeviceSettingsManager::getUserData() {
-  return readDocument(ACCOUNT_FILE);
+  return readDocument(documents(), ACCOUNT_FILE);
 }
 void DeviceSettingsManager::saveUserData(const Value& data) {
   const auto stored = data.isText() ? JsonUtil::decode(data.text()) : data.clone();
@@ -206,15 +228,25 @@ void DeviceSettingsManager::saveUserData(const Value& data) {
   writeDocument(ACCOUNT_FILE, stored);
 }
 
+// The record changes with everything that the player does, and a disk takes its time. So the newest one only
+// has to outlive the game. If it doesn't outlive a power cut, its copy does, which is seldom written.
 Value DeviceSettingsManager::getUserVO() {
-  const auto content = documents().read(RECORD_FILE);
-  const auto record = content ? Amf3::read(*content) : Amf3::Result();
-  return record && !record.value.isNone() ? record.value : Value(nullptr);
+  for (const auto* name : {RECORD_FILE, RECORD_COPY}) {
+    const auto content = disk().read(documents(), name);
+    const auto record = content ? Amf3::read(*content) : Amf3::Result();
+    if (record && !record.value.isNone()) return record.value;
+  }
+  return nullptr;
 }
 
-bool DeviceSettingsManager::saveUserVO(const Value& record) {
+void DeviceSettingsManager::saveUserVO(const Value& record) {
   const auto content = Amf3::write(record);
-  return content && writeFile(documents(), RECORD_FILE, *content);
+  if (!content) return;
+  writeFile(documents(), RECORD_FILE, *content, Folder::Outlives::GAME);
+  const auto now = Run::device().clock().milliseconds();
+  if (self()._nextCopy > now) return;
+  self()._nextCopy = now + COPY_INTERVAL;
+  writeFile(documents(), RECORD_COPY, *content);
 }
 
 }  // namespace ravelo

@@ -14,7 +14,8 @@ SharedObjectManager& SharedObjectManager::self() {
 
 void SharedObjectManager::init(std::string_view identifier) {
   if (identifier.empty()) return Debug::error("SharedObjectManager::init: empty identifier");
-  self()._store.emplace(Run::device().files().storage, identifier);
+  auto& device = Run::device();
+  self()._store.emplace(device.disk(), device.files().storage, identifier);
   Debug::log("SharedObjectManager inited");
 }
 
@@ -35,8 +36,10 @@ Value SharedObjectManager::getData(std::string_view key) {
 }
 
 void SharedObjectManager::setData(std::string_view key, const Value& value) {
-  if (enabled() && !self()._store->set(key, value))
-    Debug::warn("SharedObjectManager::onStatus: SharedObject.Flush.Failed");
+  if (!enabled()) return;
+  self()._store->set(key, value, self().alive([](bool isWritten) {
+    if (!isWritten) Debug::warn("SharedObjectManager::onStatus: SharedObject.Flush.Failed");
+  }));
 }
 
 }  // namespace ravelo

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string_view>
 
+#include "base/Lifetime.h"
 #include "base/Value.h"
 #include "platform/files/KeyValueStore.h"
 
@@ -10,7 +11,7 @@ namespace ravelo {
 
 // Counters and other small values that outlive the run, such as how many posts were made today.
 // Until it is opened it holds nothing and keeps nothing.
-class SharedObjectManager {
+class SharedObjectManager : public Lifetime {
  public:
   static void init(std::string_view identifier);
   static bool enabled();

@@ -21,8 +21,15 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// A file on its way to replace another. One that a crash left behind is overwritten by the next.
+// A file on its way to its name. Two windows may write the same one, so each has its own.
 constexpr std::string_view PARTIAL = ".partial";
+constexpr std::chrono::hours LONGEST_WRITING(1);
+
+fs::path partialOf(fs::path path) {
+  path += "." + std::to_string(std::random_device()());
+  path += PARTIAL;
+  return path;
+}
 
 fs::path pathOf(std::string_view name) {
   return std::u8string(name.begin(), name.end());
@@ -62,7 +69,7 @@ void synchronizeFolder(const fs::path& folder) {
 #endif
 }
 
-bool writeAll(const fs::path& path, std::string_view content) {
+bool writeAll(const fs::path& path, std::string_view content, Folder::Outlives end) {
 #ifdef _WIN32
   std::FILE* file = _wfopen(path.c_str(), L"wb");
 #else
@@ -70,8 +77,8 @@ bool writeAll(const fs::path& path, std::string_view content) {
   std::FILE* file = handle < 0 ? nullptr : fdopen(handle, "wb");
 #endif
   if (!file) return false;
-  const bool isWritten =
-      std::fwrite(content.data(), 1, content.size(), file) == content.size() && synchronize(file);
+  const bool isWritten = std::fwrite(content.data(), 1, content.size(), file) == content.size() &&
+                         (end == Folder::Outlives::GAME || synchronize(file));
   return std::fclose(file) == 0 && isWritten;
 }
 
@@ -160,18 +167,19 @@ std::optional<std::string> Folder::read(std::string_view name) const {
   return content;
 }
 
-bool Folder::write(std::string_view name, std::string_view content) const {
+bool Folder::write(std::string_view name, std::string_view content, Outlives end) const {
   const auto path = writable(name);
   if (!path || name.empty()) return false;
   std::error_code error;
   fs::create_directories(path->parent_path(), error);
 
-  fs::path partial = *path;
-  partial += PARTIAL;
-  if (writeAll(partial, content)) {
+  const bool isNew = !fs::exists(*path, error);
+  const auto partial = partialOf(*path);
+  if (writeAll(partial, content, end)) {
     fs::rename(partial, *path, error);
     if (!error) {
-      synchronizeFolder(path->parent_path());
+      // If a power cut undoes the change, the old file is still there.
+      if (isNew && end == Outlives::POWER_CUT) synchronizeFolder(path->parent_path());
       return true;
     }
   }
@@ -183,12 +191,11 @@ bool Folder::create(std::string_view name, std::string_view content) const {
   const auto path = writable(name);
   if (!path || name.empty()) return false;
   std::error_code error;
+  if (fs::exists(*path, error)) return false;
   fs::create_directories(path->parent_path(), error);
 
-  fs::path partial = *path;
-  partial += "." + std::to_string(std::random_device()());
-  partial += PARTIAL;
-  bool isCreated = writeAll(partial, content);
+  const auto partial = partialOf(*path);
+  bool isCreated = writeAll(partial, content, Outlives::POWER_CUT);
   if (isCreated) {
     fs::create_hard_link(partial, *path, error);  // unlike a new name, it never replaces another's file
     isCreated = !error;
@@ -196,6 +203,19 @@ bool Folder::create(std::string_view name, std::string_view content) const {
   fs::remove(partial, error);
   if (isCreated) synchronizeFolder(path->parent_path());
   return isCreated;
+}
+
+void Folder::removePartials() const {
+  if (_access == Access::READ_ONLY) return;
+  std::error_code error;
+  const auto oldest = fs::file_time_type::clock::now() - LONGEST_WRITING;  // another window may be writing
+  for (fs::recursive_directory_iterator entry(_path, error), end; !error && entry != end;
+       entry.increment(error)) {
+    std::error_code unreadable;
+    if (nameOf(entry->path()).ends_with(PARTIAL) && entry->last_write_time(unreadable) < oldest &&
+        !unreadable)
+      fs::remove(entry->path(), unreadable);
+  }
 }
 
 bool Folder::makeFolder(std::string_view name) const {

@@ -34,11 +34,16 @@ class Folder {
 
   std::optional<std::string> read(std::string_view name) const;
   // Replaces the file as a whole, making the folders that it needs: whatever happens meanwhile, the file is
-  // the old or the new one.
-  bool write(std::string_view name, std::string_view content) const;
+  // the old or the new one. To outlive a power cut it has to wait for the disk, up to a tenth of a second. A
+  // file that only has to outlive the game may be empty after one.
+  enum class Outlives { GAME, POWER_CUT };
+  bool write(std::string_view name, std::string_view content, Outlives end = Outlives::POWER_CUT) const;
   // Writes a file that is not there yet. Of several windows that try it at the same time one succeeds, and
   // its file stands there as a whole when the others return.
   bool create(std::string_view name, std::string_view content) const;
+
+  // Removes what killed games have left half written, here and below.
+  void removePartials() const;
 
   bool makeFolder(std::string_view name) const;  // with those above it; true if it already exists
   bool remove(std::string_view name) const;      // a file or an empty folder

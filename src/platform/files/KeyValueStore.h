@@ -4,22 +4,23 @@
 #include <string_view>
 
 #include "base/Value.h"
-#include "platform/files/Folder.h"
+#include "platform/files/Disk.h"
 
 namespace ravelo {
 
 // A few values that outlive the run, in one file. Every change is written at once.
 class KeyValueStore {
  public:
-  // An unreadable file counts as an empty store.
-  KeyValueStore(Folder folder, std::string_view name);
+  // An unreadable file counts as an empty store. The disk outlives it.
+  KeyValueStore(Disk& disk, Folder folder, std::string_view name);
 
   bool has(std::string_view key) const;
   Value get(std::string_view key) const;  // missing for an unknown key
-  // False if it could not be written; the value is kept for this run all the same.
-  bool set(std::string_view key, const Value& value);
+  // What can't be written is kept for this run all the same.
+  void set(std::string_view key, const Value& value, Disk::WhenWritten whenWritten = {});
 
  private:
+  Disk& _disk;
   Folder _folder;
   std::string _fileName;
   Value _values;

@@ -11,6 +11,7 @@
 
 #include "base/EventDispatcher.h"
 #include "platform/files/CredentialStore.h"
+#include "platform/files/Disk.h"
 #include "platform/files/Files.h"
 #include "platform/http/HttpClient.h"
 #include "platform/input/Keyboard.h"
@@ -101,6 +102,7 @@ class Device : public EventDispatcher {
   SoundPlayer& sound() { return *_sound; }
   HttpClient& http() { return *_http; }
   Files& files() { return _files; }
+  Disk& disk() { return _disk; }  // writes them while the game goes on
   CredentialStore& credentials() { return *_credentials; }
   DeviceIdentity& identity() { return *_identity; }
   Page* page() { return _page.get(); }                       // none but on the web
@@ -178,6 +180,7 @@ class Device : public EventDispatcher {
   std::unique_ptr<SoundPlayer> _sound;
   std::unique_ptr<HttpClient> _http;
   Worker _worker;
+  Disk _disk{_worker};
 
   std::vector<std::string> _arguments;
   const int _turnsPerPicture;

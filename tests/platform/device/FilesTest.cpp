@@ -8,9 +8,11 @@
 #include <random>
 
 #include "platform/device/TestFolder.h"
+#include "platform/files/Disk.h"
 #include "platform/files/Files.h"
 #include "platform/files/KeyValueStore.h"
 #include "platform/files/RecordFile.h"
+#include "platform/loop/Worker.h"
 #include "platform/native/DeviceIdentity.h"
 #include "platform/time/Clock.h"
 
@@ -125,9 +127,58 @@ TEST(FilesTest, AKilledWriterLeavesAWholeFile) {
     ASSERT_EQ(*content, std::string(SIZE, content->front()));
     versions += content->front() != last;
     last = content->front();
-    leftovers += fs::exists(place.path / "file.partial");
+    for (const auto& entry : fs::directory_iterator(place.path))
+      if (entry.path() != place.path / "file") {
+        ++leftovers;
+        fs::last_write_time(entry, fs::file_time_type::clock::now() - std::chrono::hours(2));
+      }
+    EXPECT_THAT(folder.list(), ElementsAre("file"));
+    folder.removePartials();
+    ASSERT_EQ(std::distance(fs::directory_iterator(place.path), {}), 1);
   }
-  EXPECT_THAT(folder.list(), ElementsAre("file"));
+}
+
+TEST(FilesTest, WindowsThatWriteOneFileDontDisturbEachOther) {
+  TestFolder place;
+  const Folder folder(place.path);
+  std::vector<std::future<bool>> windows;
+  for (const char letter : {'a', 'b', 'c', 'd'})
+    windows.push_back(std::async(std::launch::async, [&folder, letter] {
+      bool isSound = true;
+      for (int i = 0; i < 50 && isSound; ++i) {
+        isSound = folder.write("file", std::string(5000, letter));
+        const auto content = folder.read("file").value_or("");
+        isSound &= content.size() == 5000 && content == std::string(5000, content[0]);
+      }
+      return isSound;
+    }));
+  for (auto& window : windows)
+    EXPECT_TRUE(window.get());
+}
+
+// The disk is slow, and the game ends.
+TEST(FilesTest, WhatIsOnItsWayToTheDiskIsThereForTheGame) {
+  TestFolder place;
+  const Folder folder(place.path);
+  ASSERT_TRUE(folder.write("old", "1"));
+  Notices notices;
+  Worker worker(notices);
+  std::promise<void> isAwake;
+  worker.run([awake = isAwake.get_future().share()] { awake.wait(); }, [] {});
+  {
+    Disk disk(worker);
+    disk.write(folder, "record", "level 1");
+    disk.write(folder, "call", "a win");
+    disk.write(folder, "record", "level 2");
+    disk.remove(folder, "old");
+    EXPECT_EQ(disk.read(folder, "record"), "level 2");
+    EXPECT_FALSE(disk.read(folder, "old"));
+    EXPECT_THAT(disk.list(folder), ElementsAre("call", "record"));
+    EXPECT_THAT(folder.list(), ElementsAre("old")) << "nobody has waited";
+  }
+  EXPECT_EQ(folder.read("record"), "level 2");
+  EXPECT_THAT(folder.list(), ElementsAre("call", "record"));
+  isAwake.set_value();
 }
 
 TEST(FilesTest, ARecordFileChangesInPlace) {
@@ -151,18 +202,23 @@ TEST(FilesTest, ARecordFileChangesInPlace) {
 TEST(FilesTest, AKeyValueStoreOutlivesTheRun) {
   TestFolder place;
   const Folder folder(place.path);
-  KeyValueStore store(folder, "com.ravelo/../x");
+  Notices notices;
+  Worker worker(notices);
+  Disk disk(worker);
+  KeyValueStore store(disk, folder, "com.ravelo/../x");
   EXPECT_FALSE(store.has("feedsCounter"));
   EXPECT_TRUE(store.get("feedsCounter").isMissing());
-  EXPECT_TRUE(store.set("feedsCounter", Value::map({{"date", 1.5e9}, {"counter", 2}})));
-  EXPECT_TRUE(store.set("nothing", nullptr));
+  store.set("feedsCounter", Value::map({{"date", 1.5e9}, {"counter", 2}}));
+  store.set("nothing", nullptr);
 
-  const KeyValueStore again(folder, "com.ravelo/../x");
+  const KeyValueStore again(disk, folder, "com.ravelo/../x");
   EXPECT_EQ(again.get("feedsCounter")["counter"].toInt(), 2);
   EXPECT_TRUE(again.has("nothing"));
+  notices.waitForErrands();
+  notices.deliver();
   ASSERT_EQ(folder.list().size(), 1u);
   ASSERT_TRUE(folder.write(folder.list()[0], "damaged"));
-  EXPECT_FALSE(KeyValueStore(folder, "com.ravelo/../x").has("nothing"));
+  EXPECT_FALSE(KeyValueStore(disk, folder, "com.ravelo/../x").has("nothing"));
 }
 
 TEST(FilesTest, ADeviceKeepsTheNameItDrew) {
