@@ -201,6 +201,7 @@ class ShippedLevels : public testing::TestWithParam<std::string> {
 };
 
 TEST_P(ShippedLevels, CanBeWon) {
+  EXPECT_THAT(oversightsOf(SOURCE_DIR "/content/levels/" + GetParam() + ".json"), IsEmpty());
   const Measurement measurement = measure(level, {.games = 20, .threads = 2});
   EXPECT_TRUE(measurement.isUsable);
   EXPECT_THAT(measurement.complaints, IsEmpty());
@@ -225,6 +226,7 @@ TEST_P(ShippedLevels, AreLostWithoutMoves) {
   Value longer = level.clone();
   longer.set("movesLimit", 500);
   const int moves = 500 - BotGame(longer, 3).play(Bots::followHint).movesLeft;
+  ASSERT_GT(moves, 2) << "it is won almost at once";
   const double far = lose(1), near = lose(moves - 1);
   EXPECT_GE(far, 0);
   EXPECT_GT(near, far);

@@ -20,36 +20,11 @@ const Content& content() {
   return read;
 }
 
-// Everything in braces, and how many forms a counted word has.
-std::multiset<std::string> marks(const std::string& text) {
-  std::multiset<std::string> found;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == '{') found.insert(text.substr(i, text.find('}', i) - i));
-    if (text[i] == '|' || text[i] == '\\') found.insert(text.substr(i, 1));
-  }
-  return found;
-}
-
-void expectSameInAllLanguages(const std::string& name, const Value& texts) {
-  for (const auto& [language, text] : texts.entries()) {
-    EXPECT_FALSE(text.toText().empty()) << name << " in " << language;
-    EXPECT_EQ(marks(text.toText()), marks(texts["en"].toText())) << name << " in " << language;
-  }
-}
-
-TEST(ContentTest, EveryLanguageSaysTheSame) {
-  for (const auto& [token, texts] : content().tokens.entries())
-    expectSameInAllLanguages(token, texts);
-  for (const auto& [post, fields] : content().viralTokens.entries()) {
-    EXPECT_EQ(fields.size(), 6u) << post;
-    for (const auto& [field, texts] : fields.entries())
-      expectSameInAllLanguages(post + "." + field, texts);
-  }
-}
-
 // The game shows English where a translation is missing; players should never see it.
 TEST(ContentTest, EveryTextIsTranslated) {
   EXPECT_THAT(content().untranslated, testing::IsEmpty());
+  for (const auto& [post, fields] : content().viralTokens.entries())
+    EXPECT_EQ(fields.size(), 6u) << post;
   const Value& languages = content().tokens.entries().front().value;
   const auto expectAll = [&](const std::string& name, const Value& texts) {
     for (const auto& [language, text] : languages.entries())

@@ -1,7 +1,7 @@
 #include "Offers.h"
 
 #include <algorithm>
-#include <span>
+#include <set>
 #include <string_view>
 
 #include "account/promotions/PromoCodes.h"
@@ -17,6 +17,15 @@ const Names PLACES{"login",           "lobby", "round_end", "purchase_failed", "
                    "purchase_success"};
 const Names AUDIENCES{"all", "not_payer", "active_payer", "not_active_payer"};
 const Names WEEKDAYS{"all", "0", "1", "2", "3", "4", "5", "6"};  // 0 is Sunday
+const Names INTERVALS{"[,]", "[,)", "(,]", "(,)"};               // without their numbers
+
+// All that the game reads of them: Product::parseData, PromoData::update.
+constexpr std::string_view PRODUCT =
+    " id code group type enabled data amount total discount tag icon title description price priceOld "
+    "priceString priceCoins priceCoinsOld currency tier tierOld ";
+constexpr std::string_view PROMOTION =
+    " id code type levels_interval place_to_show audience weekdays priority show_period active_interval "
+    "sells max_complete_count incompatibility show_sale_button event_banner custom_settings ";
 
 bool isIn(const Names& names, const std::string& name) {
   return std::ranges::find(names, name) != names.end();
@@ -32,7 +41,7 @@ class Offers {
     for (const char* other : {"extra_moves_5", "extra_moves_15", "extra_moves_50", "unlimited_lives"})
       _boosters.emplace_back(other);
     for (const auto& [id, product] : _content.products.entries())
-      checkProduct(product);
+      checkProduct(id, product);
     for (const auto& [code, promotion] : _content.gameData["promos"].entries())
       checkPromotion(code, promotion);
     return std::move(_mistakes);
@@ -54,9 +63,20 @@ class Offers {
     if (!(amount.toNumber() > 0)) say("\"" + what + "\" is more than 0");
   }
 
-  void checkProduct(const Value& product) {
+  void expectFields(const Value& row, std::string_view known) {
+    for (const auto& [field, value] : row.entries())
+      if (known.find(" " + field + " ") == known.npos) say("nothing reads \"" + field + "\"");
+  }
+
+  void checkProduct(const std::string& id, const Value& product) {
     _file = "data/products.json";
     _offer = product["code"].toText();
+    expectFields(product, PRODUCT);
+    if (product["id"].toText() != id) say("its \"id\" is " + id);
+    if (!_products.insert(_offer).second) say("another product has this \"code\"");
+    const Value& local = product["tier"][product["currency"].toText()];
+    if (!local.isMissing() && local.toNumber() != product["price"].toNumber())
+      say("\"price\" and its currency in \"tier\" differ");
     const auto* price = product["type"].text() == "pack" ? "price" : "priceCoins";
     expectAmount(price, product[price]);
     if (product["data"].size() == 0) say("nothing is in it");
@@ -76,6 +96,15 @@ class Offers {
   void checkPromotion(const std::string& code, const Value& promotion) {
     _file = "data/game_data.json";
     _offer = "the promotion " + code;
+    expectFields(promotion, PROMOTION);
+    if (!_promotions.insert(promotion["id"].toText()).second) say("another promotion has this \"id\"");
+    for (const char* number : {"priority", "show_period", "active_interval", "max_complete_count"})
+      if (promotion.has(number) && !promotion[number].isNumber())
+        say("\"" + std::string(number) + "\" is a number");
+    auto levels = promotion["levels_interval"].toText();
+    std::erase_if(levels, [](char sign) { return sign == '~' || (sign >= '0' && sign <= '9'); });
+    if (promotion.has("levels_interval") && !isIn(INTERVALS, levels))
+      say("\"levels_interval\" looks like [5,20) or [30,~)");
     const Names deals(PromoCodes::DEALS.begin(), PromoCodes::DEALS.end());
     const Names calls(PromoCodes::CALLS.begin(), PromoCodes::CALLS.end());
     if (isIn(deals, code))
@@ -108,6 +137,7 @@ class Offers {
 
   const Content& _content;
   Names _boosters;
+  std::set<std::string> _products, _promotions;  // their codes, and ids
   std::string _file, _offer;
   std::vector<std::string> _mistakes;
 };

@@ -23,6 +23,16 @@
 namespace ravelo {
 namespace {
 
+// Everything in braces, and how many forms a counted word has.
+std::multiset<std::string> marksOf(const std::string& text) {
+  std::multiset<std::string> found;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '{') found.insert(text.substr(i, text.find('}', i) - i));
+    if (text[i] == '|' || text[i] == '\\') found.insert(text.substr(i, 1));
+  }
+  return found;
+}
+
 class References {
  public:
   References(std::filesystem::path folder, std::span<const std::string> packs)
@@ -39,6 +49,8 @@ class References {
 
   void check() {
     checkTexts();
+    for (const auto& file : filesBelow(_folder / "layouts"))
+      checkPictures(Content::readJson(file), "layouts/" + file.filename().string());
     checkLevels();
     checkBoosters();
     checkBlockers();
@@ -67,16 +79,36 @@ class References {
       expectPicture(name, of);
   }
 
-  // English stands in for languages that lack a text (Content::untranslated), and nothing for English.
   void checkTexts() {
     for (const auto& [token, texts] : _content.tokens.entries())
-      expectEnglish(token, texts);
+      checkText(token, texts);
     for (const auto& [post, fields] : _content.viralTokens.entries())
       for (const auto& [field, texts] : fields.entries())
-        expectEnglish(post + "." + field, texts);
+        checkText(post + "." + field, texts);
   }
-  void expectEnglish(const std::string& name, const Value& texts) {
+  // English stands in for languages that lack a text (Content::untranslated), and nothing for English.
+  void checkText(const std::string& name, const Value& texts) {
     expect(texts.has("en"), "texts/en.json", "\"" + name + "\" is missing");
+    if (!texts.has("en")) return;
+    const auto marks = marksOf(texts["en"].toText());
+    for (const auto& [language, text] : texts.entries()) {
+      const auto file = "texts/" + language + ".json";
+      expect(!text.toText().empty(), file, "\"" + name + "\" is empty");
+      expect(marksOf(text.toText()) == marks, file,
+             "\"" + name + "\" has other {...}, \\\\n or | than its English text");
+    }
+  }
+
+  // One that a screen lacks is a magenta square there.
+  void checkPictures(const Value& node, const std::string& file) {
+    const auto picture = node["picture"].toText();
+    const bool isThere =
+        _pictures.contains(picture) || _pictures.contains(picture + "_up");  // of four states
+    expect(picture.empty() || isThere, file, "no pack has the picture " + picture);
+    for (const auto& [key, value] : node.entries())
+      checkPictures(value, file);
+    for (const Value& item : node.items())
+      checkPictures(item, file);
   }
 
   // Each level of the map has its description, and each description its point on the road of a world. Behind

@@ -153,6 +153,14 @@ TEST_F(PackerTest, NamesWhatWasForgotten) {
        "content/data/game_data.json: the promotion weekend_sale: it has no window, so nobody ever sees it"},
       {"data/game_data.json", "\"sells\": \"super_deal\"\n", "\"sells\": \"super_deals\"\n",
        "the promotion super_deal2: \"sells\" names the \"group\" of its products"},
+      {"data/game_data.json", "\"levels_interval\": \"[5,~)\"", "\"levels_interval\": \"5-30\"",
+       "the promotion invite_2: \"levels_interval\" looks like [5,20) or [30,~)"},
+      {"data/game_data.json", "\"weekdays\"", "\"weekday\"",
+       "the promotion invite_2: nothing reads \"weekday\""},
+      {"data/products.json", "\"price\": 4.99", "\"price\": 5.99",
+       "content/data/products.json: coins_pack_2: \"price\" and its currency in \"tier\" differ"},
+      {"layouts/map_panels_right_h.json", "\"dialog_pattern\"", "\"dialog_patern\"",
+       "content/layouts/map_panels_right_h.json: no pack has the picture dialog_patern"},
       {"texts/en.json", "LEVEL_COMPLETE_BATTLE", "LEVEL_COMPLETE_FIGHT",
        "GoalDialogs.cpp: asks for the text \"LEVEL_COMPLETE_BATTLE\""},
       {"pictures/world_4/world_4.json", "stop_21", "stop_20",
@@ -163,7 +171,7 @@ TEST_F(PackerTest, NamesWhatWasForgotten) {
   for (const char* other : {"de", "es", "fr", "it", "pt", "ru"})
     std::filesystem::remove(folder.path / "content/texts" / (std::string(other) + ".json"));
   std::filesystem::create_directory_symlink(SOURCE_DIR "/src", folder.path / "src");
-  const std::string check = "check checked content " BINARY_DIR "/packs/*.pack";
+  const std::string check = "check checked content " BINARY_DIR "/packs/*.pack " BINARY_DIR "/content/*.pack";
   ASSERT_EQ(run(check), "");
   const Folder content(folder.path / "content");
   for (const auto& [file, before, after, complaint] : oversights) {
@@ -171,7 +179,9 @@ TEST_F(PackerTest, NamesWhatWasForgotten) {
     ASSERT_THAT(text, HasSubstr(before));
     content.write(file, Text::replaceAll(text, before, after));
   }
+  content.write("texts/pl.json", R"({"tokens": {"SO_CLOSE_DESCRIPTION_COLLECTOR": "Jeszcze {O} {1}!"}})");
   const std::string said = run(check);
+  EXPECT_THAT(said, HasSubstr("content/texts/pl.json: \"SO_CLOSE_DESCRIPTION_COLLECTOR\" has other {...}"));
   for (const auto& oversight : oversights)
     EXPECT_THAT(said, HasSubstr(oversight.complaint));
 }
