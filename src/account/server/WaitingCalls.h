@@ -21,7 +21,7 @@ class WaitingCalls : public Lifetime {
  public:
   using OnAnswer = std::function<void(const Value& answer)>;
 
-  // Keeps the call as its player's. False if the device can't.
+  // Keeps the call as its player's. `whenKept` hears false if the device is full.
   static void keep(const Value& call, Disk::WhenWritten whenKept = {});
   // The same for one that goes out at once, and gets the mark by which both are one: it is forgotten as soon
   // as one of its callbacks comes.

@@ -44,8 +44,9 @@ void Disk::remove(const Folder& folder, std::string_view name) {
 }
 
 void Disk::begin(std::shared_ptr<Change> change, WhenWritten whenDone) {
-  for (const auto& earlier : _underWay)
-    if (earlier->isOf(change->folder, change->name)) earlier->isOvertaken = true;
+  // Only where nothing stands between the two: what does may rely on the earlier one.
+  if (!_underWay.empty() && _underWay.back()->isOf(change->folder, change->name))
+    _underWay.back()->isOvertaken = true;
   _underWay.push_back(change);
   _worker.run([change] { return change->carryOut(); },
               alive([this, change, whenDone = std::move(whenDone)](bool isDone) {

@@ -26,7 +26,7 @@ class Disk : public Lifetime {
   explicit Disk(Worker& worker) : _worker(worker) {}
   ~Disk() { finish(); }
 
-  // As Folder does it. What is overtaken by a newer change of the same file counts as written.
+  // As Folder does it. What the next change replaces at once counts as written.
   void write(const Folder& folder, std::string_view name, std::string content, WhenWritten whenWritten = {},
              Folder::Outlives outlives = Folder::Outlives::POWER_CUT);
   void remove(const Folder& folder, std::string_view name);

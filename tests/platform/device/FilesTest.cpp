@@ -181,6 +181,25 @@ TEST(FilesTest, WhatIsOnItsWayToTheDiskIsThereForTheGame) {
   isAwake.set_value();
 }
 
+// A call is forgotten once the record knows its answer, and the next record is already on its way.
+TEST(FilesTest, AGameThatIsKilledLeavesNoLaterChangeWithoutTheEarlierOnes) {
+  TestFolder place;
+  const Folder folder(place.path);
+  ASSERT_TRUE(folder.write("call", "a win"));
+  std::promise<std::optional<std::string>> left;
+  Notices notices;
+  Worker worker(notices);
+  std::promise<void> isAwake;
+  worker.run([awake = isAwake.get_future().share()] { awake.wait(); }, [] {});
+  Disk disk(worker);
+  disk.write(folder, "record", "level 2");
+  disk.remove(folder, "call");
+  worker.run([&] { left.set_value(folder.read("record")); }, [] {});
+  disk.write(folder, "record", "level 2, less a booster");
+  isAwake.set_value();
+  EXPECT_EQ(left.get_future().get(), "level 2");
+}
+
 TEST(FilesTest, ARecordFileChangesInPlace) {
   TestFolder place;
   const Folder folder(place.path);
