@@ -59,7 +59,7 @@ void AnalyticsClient::send() {
   options.useSuffix = false;
   options.mark = _mark;
   Http::Request(Urls::ANALYTICS_URL(), _request, alive([this](const Value& answer) {
-                  if (answer.text().starts_with('<')) return tryLater(true);  // a web page
+                  if (Http::isPage(answer.text())) return tryLater(true);
                   finish();
                 }),
                 {}, onFailure, onFailure, std::move(options));

@@ -153,6 +153,10 @@ bool Http::isRefusal(const Value& answer) {
   return !isEmpty && !answer.isSuccess();  // a plain "false"
 }
 
+bool Http::isPage(std::string_view answer) {
+  return Text::trimLeft(answer).starts_with('<');
+}
+
 // Making a request.
 
 Http::CallPtr Http::makeRequest(std::string_view url, const Value& variables, Callbacks callbacks,

@@ -81,6 +81,8 @@ class Http : public Lifetime {
 
   // Whether a server has answered, but said no.
   static bool isRefusal(const Value& answer);
+  // Whether a web page has come instead: a hotel's network answers everything with one.
+  static bool isPage(std::string_view answer);
 
   // What is added to an address: version or time, network, language, device and platform, as far as the
   // address does not name them itself.

@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "base/Text.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
+#include "engine/transport/Http.h"
 #include "platform/display/Stage.h"
 #include "platform/loop/Device.h"
 #include "platform/text/TextField.h"
@@ -62,7 +62,7 @@ void HttpChecker::check() {
 
 bool HttpChecker::isServer(const HttpReply& reply) const {
   if (!reply.isComplete() || _checkUrl == FALLBACK) return reply.isComplete();
-  return !reply.body || !Text::trim(*reply.body).starts_with('<');
+  return !reply.body || !Http::isPage(*reply.body);
 }
 
 void HttpChecker::report(bool isAvailable) {

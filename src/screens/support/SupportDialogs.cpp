@@ -114,7 +114,7 @@ void MenuSupportSB::send() {
     Message::showMessage("support_info_description", "support_info_title");
   };
   HttpOptions options{.tries = TRIES};
-  options.isAnswer = [](const Value& answer) { return !answer.text().starts_with('<'); };  // a web page
+  options.isAnswer = [](const Value& answer) { return !Http::isPage(answer.text()); };
   Http::SyncRequest(Urls::TECH_SUPPORT_URL(), Value::map({{"p", StringUtils::B64Encode(content, true)}}),
                     complete, {}, fail, fail, std::move(options));
 }
