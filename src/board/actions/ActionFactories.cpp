@@ -17,7 +17,7 @@ constexpr std::string_view SILENT;
 constexpr bool FLIGHT = true;
 
 // In the order of DropActionType.
-constexpr std::array<ActionTraits, DROP_ACTION_TYPE_NAMES.size()> ACTIONS{{
+constexpr std::array ACTIONS = std::to_array<ActionTraits>({
     {verticalMove},
     {diagonalMove},
     {portalMove},
@@ -53,7 +53,8 @@ constexpr std::array<ActionTraits, DROP_ACTION_TYPE_NAMES.size()> ACTIONS{{
     {splashCell},
     {massDestroy},
     {spawnInfection},
-}};
+});
+static_assert(ACTIONS.size() == DROP_ACTION_TYPE_NAMES.size(), "each DropActionType has its row in ACTIONS");
 
 // In the order of MixType. What fire-flies do comes with the next steps.
 constexpr std::array<ActionTraits, static_cast<std::size_t>(MixType::NONE) + 1> MIXES{{

@@ -258,6 +258,15 @@ constexpr int findSharedCode() {
 }
 static_assert(findSharedCode() == 0, "two kinds in makeTable have the same code");
 
+// A hit that takes a life leaves the same blocker with one life less.
+constexpr bool areStagesWhole() {
+  return std::ranges::all_of(OBJECT_TRAITS, [](const Traits& kind) {
+    const Traits& next = OBJECT_TRAITS[static_cast<std::size_t>(kind.nextType)];
+    return kind.lives < 2 || (next.rootType == kind.rootType && next.lives == kind.lives - 1);
+  });
+}
+static_assert(areStagesWhole(), "a kind in makeTable has a nextType that isn't its next stage");
+
 ObjectType objectTypeByName(std::string_view name) {
   return find([name](const Traits& t) { return t.name == name; });
 }

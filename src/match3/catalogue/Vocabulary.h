@@ -70,7 +70,8 @@ enum class DropActionType : std::uint8_t {
   // No rule of today's levels writes these.
   SPLASH_CELL,
   MASS_DESTROY,
-  SPAWN_INFECTION
+  SPAWN_INFECTION,
+  COUNT
 };
 constexpr std::array<std::string_view, 35> DROP_ACTION_TYPE_NAMES{"move_vertical",
                                                                   "move_diagonal",
@@ -107,11 +108,15 @@ constexpr std::array<std::string_view, 35> DROP_ACTION_TYPE_NAMES{"move_vertical
                                                                   "splash_cell",
                                                                   "mass_destroy",
                                                                   "spawn_infection"};
+static_assert(DROP_ACTION_TYPE_NAMES.size() == static_cast<std::size_t>(DropActionType::COUNT),
+              "each DropActionType has its name in DROP_ACTION_TYPE_NAMES, in the same order");
 
 // The boosters that are used on the board.
-enum class BoosterType : std::uint8_t { NONE, PICK, BOMB, COLOR_BOMB, SWAP };
+enum class BoosterType : std::uint8_t { NONE, PICK, BOMB, COLOR_BOMB, SWAP, COUNT };
 constexpr std::array<std::string_view, 5> BOOSTER_TYPE_NAMES{"", "gb_pick", "gb_bomb", "gb_color_bomb",
                                                              "gb_swap"};
+static_assert(BOOSTER_TYPE_NAMES.size() == static_cast<std::size_t>(BoosterType::COUNT),
+              "each BoosterType has its name in BOOSTER_TYPE_NAMES, in the same order");
 
 // Two special drops swapped together, the strongest mix first: a pair fires the first one that fits.
 enum class MixType : std::uint8_t {
