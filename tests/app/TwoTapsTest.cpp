@@ -230,7 +230,7 @@ TEST_F(TwoTaps, BuyNothingThatOpensUnderAPlayingFinger) {
   game->turns(14);
   tap(key);
   game->turns(4);
-  EXPECT_EQ(owned(), "100 coins, 4 lives, 0 boosters");
+  ASSERT_TRUE(PopupManager::onTop()) << "he has bought moves";
   tap(key);
   EXPECT_TRUE(game->happens([] { return Framework::user().Money() < 100; })) << "now he has seen it";
 }
