@@ -40,6 +40,13 @@ bool payWithLife(Call& call) {
   return true;
 }
 
+// False if there is none. In other windows he may have begun another level since, or the same.
+bool takeBeginning(Call& call, int level) {
+  return call.database.change(
+             "UPDATE results SET begun = begun - 1 WHERE player = ? AND level = ? AND begun > 0",
+             call.player.id, level) > 0;
+}
+
 void openNext(Call& call, int level) {
   if (level < call.player.level || level >= call.tables.lastPlayableLevel()) return;
   call.player.level = level + 1;
@@ -67,13 +74,15 @@ Value end(Call& call) {
   Player& player = call.player;
   const Form& form = call.form;
   const int level = form.number("level");
-  // In other windows he may have begun another one since, or the same.
-  if (call.database.change(
-          "UPDATE results SET begun = begun - 1 WHERE player = ? AND level = ? AND begun > 0", player.id,
-          level) == 0)
-    return Accounts::refuse(call, "level was not begun");
-
   const bool won = form.number("success") != 0;
+  bool wasBegun = takeBeginning(call, level);
+  // A power cut may take the news of the beginning from a device, and leave that of the win.
+  if (!wasBegun && won && form.has("queued")) {
+    start(call);
+    wasBegun = takeBeginning(call, level);
+  }
+  if (!wasBegun) return Accounts::refuse(call, "level was not begun");
+
   if (player.playing == level) player.playing = 0;
   player.playedUntil = call.now;
   player.totalMoves += std::clamp(form.number("used_moves"), 0, MOST_MOVES);

@@ -290,6 +290,8 @@ TEST_F(ServerTest, LevelsPlayedWithoutAConnectionCountForTheirTime) {
   }
   report("new_game", 9);
   EXPECT_EQ(report("end_game", 9, "1")["account"]["Level"].toInt(), 2);
+  EXPECT_TRUE(report("end_game", 9, "1")["success"].isSuccess()) << "only the news of its beginning is lost";
+  EXPECT_FALSE(report("end_game", 9, "0")["success"].isSuccess());
 
   // What is said to be long ago doesn't bring back the lives of today. But a win counts, whatever clock had
   // given the life for it.
