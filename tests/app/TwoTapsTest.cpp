@@ -37,7 +37,7 @@ namespace {
 using Kind = PointerInput::Kind;
 using NodePtr = std::shared_ptr<Node>;
 
-// Somebody who presses twice where once was enough, in the game that ships.
+// Somebody who presses twice and thrice where once was enough, in the game that ships.
 class TwoTaps : public testing::Test {
  protected:
   static constexpr int LEVEL = 29;  // its key on the map lies where lives are sold
@@ -187,7 +187,7 @@ TEST_F(TwoTaps, CostNoMoreThanOne) {
   for (const auto& [what, open, key, next, trap, isMain] : cases) {
     SCOPED_TRACE(what);
     std::optional<Rectangle> covered;         // of the key, by the one that costs something
-    for (const int turns : {0, 8, 14, -8}) {  // until the second tap, or the second press of Enter
+    for (const int turns : {0, 8, 14, -8}) {  // until the next tap, or the next press of Enter
       SCOPED_TRACE(turns);
       if (turns < 0 && !isMain) continue;
       open();
@@ -200,7 +200,7 @@ TEST_F(TwoTaps, CostNoMoreThanOne) {
       ASSERT_TRUE(place);
       turns < 0 ? pressEnter() : tap(*place);
       const auto left = owned();
-      if (turns != 0) {
+      for (int again = 0; turns != 0 && again < 2; ++again) {
         game->turns(std::abs(turns) - 2);
         turns < 0 ? pressEnter() : tap(*place);
       }

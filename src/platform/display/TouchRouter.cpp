@@ -4,11 +4,13 @@
 #include <cmath>
 
 #include "platform/display/Layer.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 namespace {
 
 constexpr int LONGEST_WAIT = 5;      // turns
+constexpr int LONGEST_TURN = 3;      // frames: a device that hangs shows nothing meanwhile
 constexpr double REACH = 60. / 720;  // of a tap that is repeated; of the stage's height
 
 TouchEvent::Path pathOf(Node& node) {
@@ -55,8 +57,9 @@ void TouchRouter::push(const PointerInput& input) {
   _inputs.push_back({input, _turn});
 }
 
-void TouchRouter::deliver() {
+void TouchRouter::deliver(double seconds) {
   ++_turn;
+  _frame += std::clamp(static_cast<int>(std::lround(seconds * Device::FRAMES_PER_SECOND)), 1, LONGEST_TURN);
   bool hasPressActed = false;
   while (!_inputs.empty()) {
     const auto [input, turn] = _inputs.front();
@@ -134,8 +137,12 @@ void TouchRouter::drag(const PointerInput& input, TouchPhase phase) {
   const Point position = _pressed.layer->toStage(input.position);
   if (phase == TouchPhase::ENDED) {
     _isPressed = false;
-    if (_isMeant) _lastTap = {};
-    if (_isMeant && isNear(_start, position)) _lastTap = {nameOf(_pressed.path), input.position, _turn};
+    if (!_isMeant)
+      _lastTap.seenFrom = std::min(_frame, _lastTap.frame + SIGHT) + SIGHT;
+    else if (isNear(_start, position))
+      _lastTap = {nameOf(_pressed.path), input.position, _frame, _frame + SIGHT};
+    else
+      _lastTap = {};
   } else if (input.finger != PointerInput::MOUSE) {
     hoverOnStage(*_pressed.layer, position);
   }
@@ -195,15 +202,16 @@ void TouchRouter::send(const std::shared_ptr<TouchEvent>& event, const TouchEven
 }
 
 void TouchRouter::onCovered() {
-  if (_isPlaying) _seenFrom = _turn + SIGHT;
+  if (_isPlaying) _seenFrom = _frame + SIGHT;
 }
 
 // Whether the player has seen what lies under this pixel of the window, where he presses now.
 bool TouchRouter::isMeant(Point pixel) const {
-  if (_turn < _seenFrom) return false;
+  if (_frame < _seenFrom) return false;
   const Layer& layer = *_pressed.layer;
-  return _turn - _lastTap.turn >= SIGHT || !isNear(layer.toStage(_lastTap.pixel), layer.toStage(pixel)) ||
-         nameOf(_pressed.path) == _lastTap.target;
+  return _frame >= _lastTap.seenFrom || !isNear(layer.toStage(_lastTap.pixel), layer.toStage(pixel)) ||
+         nameOf(_pressed.path) == _lastTap.target ||
+         nameOf(placeUnder(_lastTap.pixel).path) == _lastTap.target;  // nothing has changed there
 }
 
 // Whether the finger is still where it came down on the node that was hit, or on another part of that. The

@@ -44,20 +44,22 @@ struct PointerInput {
 //
 // A press means what the player has seen, and seeing takes time (SIGHT). Until then it presses no key that
 // has taken the place of what he tapped last, and none at all if something opens while he plays: while his
-// last press was on no key. Touch::isOnTarget says so to keys. Boards and lists hear every press.
+// last press was on no key. Who goes on tapping gets twice that time. Touch::isOnTarget says so to keys.
+// Boards and lists hear every press.
 class TouchRouter {
  public:
   // The topmost first. Layers that are stopped, or not there yet, hear nothing.
   void setLayers(std::vector<Layer*> layers);
   void setGuard(const Guard& guard) { _guard = guard; }
 
-  static constexpr int SIGHT = 18;  // turns: 0.6 seconds
+  static constexpr int SIGHT = 18;  // frames: 0.6 seconds
   // Something has opened above all that could be pressed.
   void onCovered();
 
   void push(const PointerInput& input);
-  // Delivers what has come in. Once a turn, before the layers' frame events.
-  void deliver();
+  // Delivers what has come in. Once a turn, before the layers' frame events. The turn before has taken so
+  // long.
+  void deliver(double seconds = 0);
 
   // The mouse is over something that wants to be clicked.
   bool wantsHandCursor() const;
@@ -71,7 +73,8 @@ class TouchRouter {
   struct Tap {
     std::string target;
     Point pixel;
-    int turn = -SIGHT;
+    int frame = 0;
+    int seenFrom = 0;  // the frame from which on the player has seen what lies there now
   };
 
   struct Waiting {
@@ -101,7 +104,7 @@ class TouchRouter {
   Guard _guard;
   std::vector<Layer*> _layers;
   std::deque<Waiting> _inputs;
-  int _turn = 0;
+  int _turn = 0, _frame = 0;
   Place _hovered;  // by the mouse
   Place _pressed;
   bool _isPressed = false;
@@ -114,7 +117,7 @@ class TouchRouter {
 
   Tap _lastTap;
   bool _isPlaying = false;
-  int _seenFrom = 0;  // the turn from which on the player has seen what lies above all
+  int _seenFrom = 0;  // the same frame for what lies above all
 };
 
 }  // namespace ravelo

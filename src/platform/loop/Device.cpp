@@ -209,10 +209,10 @@ void Device::callWhenActive(std::function<void()> callback) {
   _whenActive.push_back(std::move(callback));
 }
 
-void Device::takeInput() {
+void Device::takeInput(double seconds) {
   if (_turns == 0) invoke(_arguments);
   if (_systemInput) _systemInput->poll();
-  _touches->deliver();
+  _touches->deliver(seconds);
   if (_window) _pointer.update(_touches->wantsHandCursor());
   if (!_isActive) return;
   for (const auto& callback : std::exchange(_whenActive, {}))
@@ -227,7 +227,8 @@ double Device::measureFrame() {
 
 void Device::turn() {
   if (_handClock) _handClock->advanceMicroseconds(wakeTime(_turns + 1) - wakeTime(_turns));
-  takeInput();
+  const double seconds = measureFrame();
+  takeInput(seconds);
   ++_turns;
 
   _timers.run();
@@ -238,7 +239,6 @@ void Device::turn() {
 
   _nextFrame.run();
 
-  const double seconds = measureFrame();
   for (Layer* layer : {_gameLayer.get(), _topLayer.get()}) {
     if (!layer || !layer->isRunning()) continue;
     layer->enterFrame(seconds);

@@ -152,7 +152,7 @@ class Device : public EventDispatcher {
   void raise(std::string_view type, const Value& data = {});
   void report(const std::exception_ptr& error) const;
   void fitLayers();
-  void takeInput();
+  void takeInput(double seconds);
   double measureFrame();
   void draw();
 

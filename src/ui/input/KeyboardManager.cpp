@@ -1,5 +1,6 @@
 #include "ui/input/KeyboardManager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Framework.h"
@@ -72,10 +73,15 @@ void KeyboardManager::onKeyUp(const Event& event) {
   const auto pressedOn = std::exchange(_pressedOn[code], {}).lock();
   if (!dialog) return;
   event.stopImmediatePropagation();
-  if (dialog != pressedOn) return;
   if (code != Key::ENTER && code != Key::SPACE) return;
   constexpr int SIGHT = TouchRouter::SIGHT * 1000 / Device::FRAMES_PER_SECOND;
-  _seenFrom = Run::device().clock().milliseconds() + SIGHT;
+  const auto now = Run::device().clock().milliseconds();
+  if (dialog != pressedOn) {
+    _seenFrom = std::min(now, _pressedAt + SIGHT) + SIGHT;
+    return;
+  }
+  _pressedAt = now;
+  _seenFrom = now + SIGHT;
   _lastPressed = dialog->className();
   dialog->onDefault();
 }

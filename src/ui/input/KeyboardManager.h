@@ -28,7 +28,7 @@ class KeyboardManager : public Lifetime {
 
   std::map<int, std::weak_ptr<UIContainer>> _pressedOn;  // by the key's code
   std::string_view _lastPressed;                         // by Enter or Space: the name of its class
-  std::int64_t _seenFrom = 0;  // milliseconds: then the player has seen what followed
+  std::int64_t _pressedAt = 0, _seenFrom = 0;  // milliseconds: then the player has seen what followed
 };
 
 }  // namespace ravelo

@@ -245,6 +245,59 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
   }
 }
 
+// The key's name changes under his finger.
+TEST_F(Touches, InASeriesMeanTheFirstUntilThePlayerMustHaveSeenTheRest) {
+  const auto key = quad(game.stage(), 100, 100);
+  key->setHandCursor(true);
+  std::vector<bool> isMeant;
+  key->addEventListener(NodeEvent::TOUCH, listener([&](const Event& event) {
+                          const Touch* touch = TouchEvent::of(event).touchOn(*key, TouchPhase::ENDED);
+                          if (touch) isMeant.push_back(touch->isOnTarget);
+                        }));
+  const struct {
+    const char* what;
+    int turns;  // between two taps
+    double seconds;
+    std::vector<bool> isMeant;
+  } cases[] = {
+      {"a quick one", TouchRouter::SIGHT - 3, 0, {true, false, false, true}},
+      {"a slow device", 6, 0.1, {true, true, true, true}},
+      {"one that hangs", 1, 0.9, {true, false, false, false}},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    for (int turn = 0; turn < 2 * TouchRouter::SIGHT; ++turn)
+      router.deliver();
+    isMeant.clear();
+    for (const char* name : {"collect", "buy", "accept", "close"}) {
+      key->name = name;
+      after({{Kind::DOWN, {10, 10}}});
+      after({{Kind::UP, {10, 10}}});
+      for (int turn = 0; turn < each.turns; ++turn)
+        router.deliver(each.seconds);
+    }
+    EXPECT_EQ(isMeant, each.isMeant);
+  }
+}
+
+TEST_F(Touches, MeanTheNextKeyThatWasThereBefore) {
+  int pressed = 0;
+  for (const double x : {0, 50}) {
+    const auto key = quad(game.stage(), 50, 100);
+    key->setX(x);
+    key->name = x == 0 ? "music" : "sound";
+    key->addEventListener(NodeEvent::TOUCH, listener([&pressed, &key = *key](const Event& event) {
+                            const Touch* touch = TouchEvent::of(event).touchOn(key, TouchPhase::ENDED);
+                            if (touch && touch->isOnTarget) ++pressed;
+                          }));
+  }
+  for (const double x : {45, 55}) {
+    after({{Kind::DOWN, {x, 10}}});
+    after({{Kind::UP, {x, 10}}});
+  }
+  EXPECT_EQ(pressed, 2);
+}
+
 TEST_F(Touches, TurnTheWheelUnderTheMouse) {
   std::vector<double> turned;
   const auto note = [&](const Event& event) {
