@@ -9,6 +9,7 @@
 #include "Folders.h"
 #include "board/actions/FrameSheet.h"
 #include "engine/locale/Locale.h"
+#include "engine/log/Debug.h"
 #include "platform/display/Layer.h"
 #include "ui/Reader.h"
 #include "ui/ScreenRun.h"
@@ -65,6 +66,7 @@ class EveryPlayer {
       }
       EXPECT_TRUE(sheet.print().savePng(inBuild("frames/" + sight.name + ".png")));
     }
+    EXPECT_EQ(Debug::getAllLog().find("has no button"), std::string::npos) << Debug::getAllLog();
   }
 };
 

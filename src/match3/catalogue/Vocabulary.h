@@ -71,7 +71,7 @@ enum class DropActionType : std::uint8_t {
   SPLASH_CELL,
   MASS_DESTROY,
   SPAWN_INFECTION,
-  COUNT
+  ACTION_COUNT
 };
 constexpr std::array<std::string_view, 35> DROP_ACTION_TYPE_NAMES{"move_vertical",
                                                                   "move_diagonal",
@@ -108,7 +108,7 @@ constexpr std::array<std::string_view, 35> DROP_ACTION_TYPE_NAMES{"move_vertical
                                                                   "splash_cell",
                                                                   "mass_destroy",
                                                                   "spawn_infection"};
-static_assert(DROP_ACTION_TYPE_NAMES.size() == static_cast<std::size_t>(DropActionType::COUNT),
+static_assert(DROP_ACTION_TYPE_NAMES.size() == static_cast<std::size_t>(DropActionType::ACTION_COUNT),
               "each DropActionType has its name in DROP_ACTION_TYPE_NAMES, in the same order");
 
 // The boosters that are used on the board.
