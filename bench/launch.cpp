@@ -1,5 +1,5 @@
-// What a player waits for between two screens, with the server of this machine. Drawing costs nothing here:
-// there is no display.
+// What a player waits for between two screens, with the server of this machine. There is no display, so only
+// the shadows of panels are drawn. The first one also starts the driver, which a window does anyway.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
