@@ -67,7 +67,8 @@ void Stage::tellLeaving(Node& node) {
   collect(node, NodeEvent::REMOVED_FROM_STAGE, listeners);
   std::exception_ptr problem;
   for (const auto& listener : listeners) {
-    if (listener->_presence == Presence::OFF_STAGE) continue;  // an earlier listener has taken it off
+    // An earlier listener has taken it off, or elsewhere.
+    if (listener->_presence == Presence::OFF_STAGE || !listener->isInside(node)) continue;
     listener->_presence = Presence::OFF_STAGE;
     try {
       listener->dispatchEventWith(NodeEvent::REMOVED_FROM_STAGE);

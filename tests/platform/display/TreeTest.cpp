@@ -106,6 +106,17 @@ TEST_F(Tree, LetsAListenerMoveTheNodeElsewhere) {
   EXPECT_THAT(takeHeard(), ElementsAre("xnode", "-node", "+node"));
 }
 
+// So do the animals when the light of a dialog goes out.
+TEST_F(Tree, LetsAListenerMoveAChildElsewhere) {
+  const auto from = stage.addChild(make("from"));
+  const auto to = stage.addChild(std::make_shared<Container>());
+  const auto child = from->addChild(make("child"));
+  takeHeard();
+  from->addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener([&](const Event&) { to->addChild(child); }));
+  from->removeFromParent();
+  EXPECT_THAT(takeHeard(), ElementsAre("xfrom", "-from", "xchild", "-child", "+child"));
+}
+
 TEST_F(Tree, FinishesTheMoveWhenAListenerThrows) {
   const auto node = stage.addChild(std::make_shared<Container>());
   node->addEventListener(NodeEvent::REMOVED_FROM_STAGE,
