@@ -65,17 +65,19 @@ bool copyTable(sqlite3* from, sqlite3* to, const Table& table) {
   for (int column = 1; column < table.columns; ++column)
     places += ", ?";
   const Statement insert = prepare(to, "INSERT OR IGNORE INTO " + table.name + " VALUES (" + places + ")");
+  bool isWhole = true;
   const auto copy = [&](sqlite3_stmt* row) {
     for (int column = 0; column < table.columns; ++column)
       sqlite3_bind_value(insert.get(), column + 1, sqlite3_column_value(row, column));
     sqlite3_step(insert.get());  // what contradicts the table's rules stays away
+    isWhole &= sqlite3_changes(to) > 0;
     sqlite3_reset(insert.get());
   };
   for (const char* way : {"", " DESC"}) {
     std::string order;
     for (const auto& part : table.key)
       order += (order.empty() ? "" : ", ") + part + way;
-    if (read(from, "SELECT * FROM " + table.name + " NOT INDEXED ORDER BY " + order, copy)) return true;
+    if (read(from, "SELECT * FROM " + table.name + " NOT INDEXED ORDER BY " + order, copy)) return isWhole;
   }
   return false;
 }

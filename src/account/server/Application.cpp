@@ -277,6 +277,7 @@ void Application::addHttpRequestToQueue(std::string_view action, Value fields, D
   fields.set("action", action);
   WaitingCalls::keep(fields, std::move(whenKept));
   Framework::user().useLocal(true);
+  if (action == "end_game") DeviceSettingsManager::copyNextUserVO();
   Framework::user().forceFlushUserVO();
 }
 

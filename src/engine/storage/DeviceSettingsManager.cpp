@@ -239,6 +239,10 @@ Value DeviceSettingsManager::getUserVO() {
   return nullptr;
 }
 
+void DeviceSettingsManager::copyNextUserVO() {
+  self()._nextCopy = 0;
+}
+
 void DeviceSettingsManager::saveUserVO(const Value& record) {
   const auto content = Amf3::write(record);
   if (!content) return;

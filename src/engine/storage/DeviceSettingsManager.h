@@ -56,6 +56,7 @@ class DeviceSettingsManager : public Lifetime {
   static void saveUserData(const Value& data);
   static Value getUserVO();  // the player's record
   static void saveUserVO(const Value& record);
+  static void copyNextUserVO();  // the next record outlives a power cut
 
  private:
   using Setting = std::pair<std::string, std::string>;
