@@ -10,7 +10,7 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/KnownServer.h"
-#include "account/player/PlayerName.h"
+#include "account/player/Login.h"
 #include "account/player/Statistic.h"
 #include "account/server/SetupLoader.h"
 #include "account/server/WaitingCalls.h"
@@ -191,7 +191,7 @@ void MobileShell::applySettings() {
 }
 
 void MobileShell::nameThePlayer() {
-  const auto device = Run::device().identity().id(), player = PlayerName::get();
+  const auto device = Run::device().identity().id(), player = Login::name();
   auto& parameters = mapOf(Settings::FLASHVARS());
   parameters.set("fv_eid", player);
   parameters.set("fv_gid", device);

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "account/player/FwUser.h"
-#include "account/player/PlayerName.h"
 #include "engine/TestRun.h"
 #include "engine/core/Framework.h"
 #include "engine/level/LocationList.h"
@@ -146,6 +145,7 @@ TEST_F(FwUserTest, WithoutAServerTheRecordIsKeptOnTheDevice) {
   turns(2);
 
   FwUser next(true);
+  next.setExternalID("simulator|gst");
   next.reReadUserVO();
   EXPECT_EQ(next.Level(), 7);
   EXPECT_FALSE(next.Registration()) << "once, and not at each start";
@@ -153,8 +153,8 @@ TEST_F(FwUserTest, WithoutAServerTheRecordIsKeptOnTheDevice) {
   ASSERT_TRUE(next.items().getItemBySubCode("gb_pick"));
   EXPECT_EQ(next.items().getItemBySubCode("gb_pick")->amount, 3);
 
-  PlayerName::keep("7|fb");
   FwUser other(true);
+  other.setExternalID("7|fb");
   other.reReadUserVO();
   EXPECT_EQ(other.Level(), 1) << "of another player";
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "account/player/KnownServer.h"
-#include "account/player/PlayerName.h"
+#include "account/player/Login.h"
 #include "account/server/SetupLoader.h"
 #include "base/Base64.h"
 #include "engine/ServerRun.h"
@@ -97,12 +97,17 @@ TEST_F(SetupTest, EachServerKnowsThePlayerByANameOfItsOwn) {
   DeviceSettingsManager::init();
   const auto nameAt = [](const std::string& setupServer) {
     Settings::setSetting("SERVER_FOR_INITIAL_DATA", setupServer);
-    return PlayerName::get();
+    KnownServer::open();
+    return Login::name();
+  };
+  const auto logIn = [](const char* name) {
+    KnownServer::meet({});
+    Login::confirm(Value::map({{"idExternal", name}}));
   };
   EXPECT_EQ(nameAt(address), "simulator|gst");
-  PlayerName::keep("mine|gst");
+  logIn("mine|gst");
   EXPECT_EQ(nameAt("https://play.example"), "simulator|gst");
-  PlayerName::keep("theirs|gst");
+  logIn("theirs|gst");
   EXPECT_EQ(nameAt("http://localhost:1/ravelo/"), "simulator|gst") << "another one on the same machine";
   EXPECT_EQ(nameAt("https://play.example/"), "theirs|gst");
   EXPECT_EQ(nameAt(address), "mine|gst");

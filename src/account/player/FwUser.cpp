@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "account/player/FwUserDataParser.h"
-#include "account/player/PlayerName.h"
 #include "base/Amf3.h"
 #include "base/Date.h"
 #include "base/JsonUtil.h"
@@ -71,7 +70,6 @@ std::string FwUser::ExternalID() {
   if (_isFrameworkUser && !isSocialNetworkConnected() && Network() != FwUserConsts::GUEST_NETWORK) {
     _externalID = deviceId();
     Network = std::string(FwUserConsts::GUEST_NETWORK);
-    PlayerName::keep(_externalID() + "|" + Network());
   }
   return _externalID() + "|" + Network();
 }
@@ -80,7 +78,7 @@ void FwUser::setExternalID(std::string_view identity) {
   const auto parts = Text::split(identity, "|");
   _externalID = std::string(parts.front());
   if (parts.size() == 2) Network = std::string(parts[1]);
-  if (_isFrameworkUser) PlayerName::keep(ExternalID());
+  if (_isFrameworkUser) DeviceSettingsManager::setSetting("ExternalID", ExternalID());
 }
 
 void FwUser::setAuthKey(std::string_view key) {
@@ -253,7 +251,7 @@ Value FwUser::toVO() const {
 void FwUser::reReadUserVO() {
   Value stored = DeviceSettingsManager::getUserVO();
   const auto owner = stored["ExternalID"].toText() + "|" + stored["Network"].toText();
-  if (stored.className() != STORED_CLASS || owner != PlayerName::get())
+  if (stored.className() != STORED_CLASS || owner != ExternalID())
     stored = Amf3::read(Run::device().files().load(STARTING_RECORD).value_or("")).value;
   for (auto* field : _fields)
     if (isStored(*field) && stored.contains(field->name())) field->restore(stored[field->name()]);

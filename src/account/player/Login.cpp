@@ -4,8 +4,10 @@
 
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
+#include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
 #include "engine/storage/DeviceSettingsManager.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -24,6 +26,15 @@ void Login::confirm(const Value& player) {
   if (const auto key = login["authKey"].toText(); !key.empty()) user.setAuthKey(key);
   Settings::USER_AUTH_DATA() = login;
   DeviceSettingsManager::saveUserAuthData(login);
+}
+
+std::string Login::name() {
+  const auto name = DeviceSettingsManager::getUserAuthData()["idExternal"].toText();
+  return name.find('|') == name.npos ? nameOfDevice() : name;  // nobody has been here yet
+}
+
+std::string Login::nameOfDevice() {
+  return Run::device().identity().id() + "|" + std::string(FwUserConsts::GUEST_NETWORK);
 }
 
 }  // namespace ravelo

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
-#include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "account/server/PopupsProcessor.h"
 #include "account/server/ScreenHooks.h"
@@ -227,7 +226,7 @@ void Application::createUser() {
   readPositive("MAX_LIVES_COUNT", MAX_LIVES_COUNT);
   Framework::user().locale = Settings::LANGUAGE();
   if (!Settings::OFFLINE_BEHAVIOUR()) return;
-  if (Framework::userRegistered() && !WaitingCalls::has(PlayerName::get())) return;
+  if (Framework::userRegistered() && !WaitingCalls::has(Framework::user().ExternalID())) return;
   Framework::user().reReadUserVO();
   Framework::user().useLocal(true);
   regainLives();

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "account/player/PlayerName.h"
+#include "account/player/Login.h"
 #include "base/Md5.h"
 #include "embedded/gamedata_amf.h"
 #include "engine/storage/DeviceSettingsManager.h"
@@ -51,7 +51,7 @@ Value SetupCopies::answer(bool withUserData, bool withUserAuthData) {
   if (!withUserAuthData) return answer;
   const auto kept = DeviceSettingsManager::getUserAuthData();
   auto player = kept.isMap() ? kept : Value::map();
-  player.set("idExternal", PlayerName::get());
+  player.set("idExternal", Login::name());
   if (player["authKey"].toText().empty()) player.set("authKey", "initial");
   answer.set("userAuthData", player);
   return answer;

@@ -8,7 +8,6 @@
 #include "account/player/FwUser.h"
 #include "account/player/KnownServer.h"
 #include "account/player/Login.h"
-#include "account/player/PlayerName.h"
 #include "account/player/Statistic.h"
 #include "account/server/SetupCopies.h"
 #include "account/server/WaitingCalls.h"
@@ -142,7 +141,7 @@ void SetupLoader::askForSettings(bool withUserData, bool withUserAuthData) {
 void SetupLoader::askServerForSettings(bool withUserData, bool withUserAuthData) {
   const auto name = Settings::USER_AUTH_DATA()["idExternal"].toText();
   // A server that doesn't know the player by that name may know the device.
-  const bool hasOtherName = withUserAuthData && name != PlayerName::ofDevice();
+  const bool hasOtherName = withUserAuthData && name != Login::nameOfDevice();
   const auto isAnswer = [=](const Value& answer) {
     if (hasOtherName && Http::isRefusal(answer)) return true;
     return answer.isMap() && (!withUserData || isUserData(answer["userData"])) &&
@@ -153,11 +152,11 @@ void SetupLoader::askServerForSettings(bool withUserData, bool withUserAuthData)
     askForSettings(withUserData, withUserAuthData);
   };
   const auto onAnswer = [=, this](const Value& answer) {
-    if (hasOtherName && Http::isRefusal(answer)) return askAs(PlayerName::ofDevice());
+    if (hasOtherName && Http::isRefusal(answer)) return askAs(Login::nameOfDevice());
     // Another server than the one that was expected may know him by another name.
     const bool isAnother = KnownServer::isAnother(answer["gameConfig"]);
     KnownServer::meet(answer["gameConfig"]);
-    if (isAnother && withUserAuthData && PlayerName::get() != name) return askAs(PlayerName::get());
+    if (isAnother && withUserAuthData && Login::name() != name) return askAs(Login::name());
     takeSettings(answer);
   };
   const std::function<void()> useCopies = [=, this] { this->useCopies(withUserData, withUserAuthData); };
