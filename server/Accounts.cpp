@@ -66,7 +66,7 @@ std::int64_t findGuest(const Call& call, const std::string& device) {
   return rows.next() ? rows.integer(0) : 0;
 }
 
-std::int64_t findOrCreateGuest(const Call& call, const std::string& device) {
+std::int64_t findOrCreate(const Call& call, const std::string& device) {
   if (const std::int64_t guest = findGuest(call, device)) return guest;
 
   const Value& start = call.tables.newPlayer;
@@ -82,32 +82,9 @@ std::int64_t findOrCreateGuest(const Call& call, const std::string& device) {
   return id;
 }
 
-std::int64_t takeFromDevice(const Call& call, const std::string& device) {
-  const std::int64_t taken = findOrCreateGuest(call, device);
-  call.database.change("UPDATE players SET device = public_id WHERE id = ?", taken);  // no identity's digest
-  if (Player::load(call.database, taken).level == 1) return taken;  // whoever comes next is a newcomer
-
-  const std::int64_t left = findOrCreateGuest(call, device);
-  call.database.change(
-      "UPDATE players SET coins = 0, (first_visit, last_visit, level, lives, life_time, total_moves,"
-      " next_free_spin, last_share, sound_level) = (SELECT first_visit, last_visit, level, lives, life_time,"
-      " total_moves, next_free_spin, last_share, sound_level FROM players WHERE id = ?) WHERE id = ?",
-      taken, left);
-  call.database.change(
-      "INSERT INTO results (player, level, score, stars, starts, tries, complete)"
-      " SELECT ?, level, score, stars, starts, tries, complete FROM results WHERE player = ?",
-      left, taken);
-  // The game's own gifts have been given.
-  call.database.change(
-      "INSERT INTO mail (player, type, currency, amount, sent, handled)"
-      " SELECT ?, type, currency, amount, sent, 1 FROM mail WHERE player = ? AND sender IS NULL",
-      left, taken);
-  return taken;
-}
-
 Value enter(Call& call, std::string_view identity) {
   std::int64_t player = identify(call, identity);
-  if (player == 0 && isGuest(identity)) player = findOrCreateGuest(call, Secrets::digest(identity));
+  if (player == 0 && isGuest(identity)) player = findOrCreate(call, Secrets::digest(identity));
   if (player == 0) return false;
   return Value::map({{"idExternal", identity},
                      {"authKey", giveKey(call, player)},
@@ -120,7 +97,7 @@ bool login(Call& call, std::string_view key, bool canHaveWaited) {
       call.database.select("SELECT digest, player FROM keys WHERE id = ?", key.substr(0, KEY_ID_LENGTH));
   if (!rows.next() || !Secrets::equal(rows.text(0), Secrets::digest(key))) return false;
   const bool hasWaited = canHaveWaited && call.form.has("queued");
-  const std::int64_t doer = hasWaited ? identify(call, Networks::nowKnownAs(call, call.form.text("eid"))) : 0;
+  const std::int64_t doer = hasWaited ? identify(call, call.form.text("eid")) : 0;
   call.player = Player::load(call.database, doer ? doer : rows.integer(1));
   if (hasWaited) {
     const std::int64_t time = std::atoll(call.form.text("time").c_str());

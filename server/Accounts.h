@@ -22,12 +22,9 @@ std::string guestOf(std::string_view device);  // the identity
 // A new key for the player with this identity. A guest is made if nobody has it; of others, only the one who
 // is logged in on the calling device gets a key. False for all who get none.
 Value enter(Call& call, std::string_view identity);
-// A device's guest, by the digest of his identity; 0 if it has none.
-std::int64_t findGuest(const Call& call, const std::string& device);
-std::int64_t findOrCreateGuest(const Call& call, const std::string& device);
-// His game, which is no device's from now on. The next guest begins with the levels that were won; all else
-// exists once, however often somebody logs in and out.
-std::int64_t takeFromDevice(const Call& call, const std::string& device);
+// Whose game began under an identity, by its digest; 0 if nobody's.
+std::int64_t findGuest(const Call& call, const std::string& digest);
+std::int64_t findOrCreate(const Call& call, const std::string& digest);
 // Fills call.player. False if the key is not one of the newest few that he was given.
 //
 // What can wait may have been done earlier ("queued" at a "time"), and by another one than who plays now

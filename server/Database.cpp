@@ -180,18 +180,20 @@ ALTER TABLE results ADD COLUMN begun INTEGER NOT NULL DEFAULT 0;  -- until the l
 UPDATE results SET begun = 1 WHERE level = (SELECT playing FROM players WHERE id = player);
 )",
     R"(
-ALTER TABLE players ADD COLUMN account INTEGER NOT NULL DEFAULT 0;  -- of a guest who has logged in: his own
--- Accounts and the guests of their devices had one game together.
-CREATE TEMP TABLE shared AS SELECT id, device FROM players WHERE id IN (SELECT player FROM networks);
-UPDATE players SET device = public_id WHERE id IN (SELECT id FROM shared);
-INSERT INTO players (device, public_id, first_visit, last_visit, level, coins, lives, life_time, total_moves,
-                     next_free_spin, last_share, sound_level, account)
-  SELECT shared.device, lower(hex(randomblob(8))), first_visit, last_visit, level, 0, lives, life_time,
-         total_moves, next_free_spin, last_share, sound_level, id FROM players JOIN shared USING (id);
-INSERT INTO results (player, level, score, stars, starts, tries, complete)
-  SELECT players.id, results.level, score, stars, starts, tries, complete
-  FROM results JOIN shared ON shared.id = player JOIN players USING (device);
-DROP TABLE shared;
+ALTER TABLE players ADD COLUMN account INTEGER NOT NULL DEFAULT 0;
+)",
+    // That column led from an account to the copy of its game which its device's guest had got. Where he
+    // hasn't played on in it, he opens the game itself again.
+    R"(
+CREATE TEMP TABLE copies AS
+  SELECT max(copy.id) AS id, copy.device, copy.account FROM players AS copy
+  JOIN players AS own ON own.id = copy.account AND own.device = own.public_id
+  WHERE copy.played_until = 0 AND copy.coins = 0 GROUP BY copy.account;
+UPDATE players SET device = public_id WHERE id IN (SELECT id FROM copies);
+UPDATE players SET device = copies.device FROM copies WHERE players.id = copies.account;
+UPDATE keys SET player = copies.account FROM copies WHERE player = copies.id;
+DROP TABLE copies;
+ALTER TABLE players DROP COLUMN account;
 )",
 };
 

@@ -40,28 +40,9 @@ Value balance(const Call& call, std::int64_t id) {
                      {"level", player.level}});
 }
 
-// Whether the guest has something that the account lacks. Levels that an earlier login has left him are
-// nothing new until he plays on.
-bool isWorthAsking(const Call& call, std::int64_t guest, std::int64_t account) {
-  if (call.database.select("SELECT 1 FROM payments WHERE player = ?", guest).next()) return true;
-  const Player player = Player::load(call.database, guest);
-  if (player.level == 1) return false;
-  const bool isAhead = player.playedUntil > 0 && player.level > Player::load(call.database, account).level;
-  return isAhead || player.coins > 0 || balance(call, guest)["boosters"].toInt() > 0;
-}
-
-// The device's guest and the account are one person.
-void join(const Call& call, const std::string& device, const std::string& name) {
-  call.database.change(
-      "UPDATE players SET account = (SELECT player FROM networks WHERE name = ?) WHERE device = ?", name,
-      device);
-}
-
-void takeAlong(const Call& call, const std::string& device, const std::string& name) {
-  call.database.change(
-      "INSERT INTO networks (name, player) VALUES (?, ?) ON CONFLICT DO UPDATE SET player = excluded.player",
-      name, Accounts::takeFromDevice(call, device));
-  join(call, device, name);
+bool isWorthKeeping(const Call& call, std::int64_t player) {
+  return Player::load(call.database, player).level > 1 ||
+         call.database.select("SELECT 1 FROM payments WHERE player = ?", player).next();
 }
 
 // With a key, and how the player stands now.
@@ -83,16 +64,21 @@ Value change(Call& call) {
   const std::string device = callingDevice(call);
   // Without one, whoever is logged in has been the guest.
   const std::int64_t guest =
-      loggedIn(call, name) ? Accounts::findGuest(call, device) : Accounts::findOrCreateGuest(call, device);
-  const std::int64_t account = find(call, name);
+      loggedIn(call, name) ? Accounts::findGuest(call, device) : Accounts::findOrCreate(call, device);
+  const bool isFree = nameOf(call, guest).empty();
+  const bool isAsked = isFree && isWorthKeeping(call, guest);
+  std::int64_t account = find(call, name);
   if (account == 0) {
-    takeAlong(call, device, name);
+    // He has been the guest so far, and has won nothing: the next guest begins anew.
+    if (isFree && !isAsked)
+      call.database.change("UPDATE players SET device = ? WHERE id = ?", Secrets::digest(name), guest);
+    account = Accounts::findOrCreate(call, Secrets::digest(name));
+    call.database.change("INSERT INTO networks (name, player) VALUES (?, ?)", name, account);
     Friends::thankForInviting(call, name);
   }
-  const bool hasTwoGames = account != 0 && isWorthAsking(call, guest, account);
   call.database.change("INSERT OR REPLACE INTO logins (device, name, settled) VALUES (?, ?, ?)", device, name,
-                       !hasTwoGames);
-  if (!hasTwoGames) return enter(call, name);
+                       !isAsked);
+  if (!isAsked) return enter(call, name);
   return Value::map({{"success", true},
                      {"choose_balance",
                       Value::map({{"guest", balance(call, guest)}, {"social", balance(call, account)}})}});
@@ -108,7 +94,10 @@ Value chooseBalance(Call& call) {
   if (!question.next() || (choice != "guest" && choice != "social")) return refusal("choice");
 
   const bool isOpen = question.integer(0) == 0;  // else the answer was lost, and is asked for again
-  if (isOpen) choice == "guest" ? takeAlong(call, device, name) : join(call, device, name);
+  if (isOpen && choice == "guest") {
+    call.database.change("UPDATE networks SET player = ? WHERE name = ?", Accounts::findGuest(call, device),
+                         name);
+  }
   call.database.change("UPDATE logins SET settled = 1 WHERE device = ?", device);
   return enter(call, name);
 }
@@ -130,7 +119,7 @@ std::string nowKnownAs(const Call& call, std::string_view identity) {
   const std::string device = callingDevice(call);
   auto rows = call.database.select(
       "SELECT name FROM logins JOIN networks USING (name) LEFT JOIN players USING (device)"
-      " WHERE device = ? AND settled AND networks.player = ifnull(account, networks.player)",
+      " WHERE device = ? AND settled AND networks.player = ifnull(players.id, networks.player)",
       device);
   return Secrets::digest(identity) == device && rows.next() ? rows.text(0) : std::string(identity);
 }

@@ -16,9 +16,10 @@ struct Call;
 // shares with this server ("7|fb.1798070400.<HMAC-SHA256 in hexadecimal>"). The device that has shown such a
 // proof stays logged in until the player leaves. Without a key all are guests.
 //
-// A guest who logs in for the first time takes his game along. If the network has another one of his, he is
-// asked which of the two he keeps. Devices are shared, so each has a guest of its own at all times: where a
-// game went along, he goes on with its levels.
+// Each device has a guest, who may be the player of an account or somebody else. Nobody but he can tell: when
+// he logs in where the guest has a game of some worth, he is asked which of the two is his. If it is the
+// guest's, both open that one from now on, and else each keeps his own. What was won, given or paid in a game
+// stays there.
 namespace Networks {
 
 Value change(Call& call);         // changeNetwork: logs in

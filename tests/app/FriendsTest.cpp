@@ -76,8 +76,9 @@ TEST_F(PlayersOnANetwork, EachLoginOpensItsOwnGameUntilThePlayerLogsOut) {
     phone.launch();
   }
 
-  // Somebody else has logged in to the network there, and takes along what the phone's guest has played.
+  // Somebody else has logged in to the network there: it is she who has played as the phone's guest.
   phone.launch("8");
+  ASSERT_TRUE(phone.game->tapAbove("btnGuest"));
   ASSERT_TRUE(phone.isReady());
   EXPECT_EQ(whoPlays(), "8|fb Ada, level 12, coins 40, picks 3");
   phone.launch();
@@ -90,7 +91,7 @@ TEST_F(PlayersOnANetwork, EachLoginOpensItsOwnGameUntilThePlayerLogsOut) {
   ASSERT_TRUE(phone.isReady());
   EXPECT_TRUE(SocialNetwork::isGuest());
   EXPECT_EQ(Framework::user().Level(), 12);
-  EXPECT_EQ(UserBoosters::getCountByName("gb_pick"), 0) << "Ada has them";
+  EXPECT_EQ(UserBoosters::getCountByName("gb_pick"), 3);
 }
 
 TEST_F(PlayersOnANetwork, LivesGoBothWays) {
@@ -111,6 +112,7 @@ TEST_F(PlayersOnANetwork, LivesGoBothWays) {
   Shops::showLives();
   ASSERT_TRUE(phone.happens([&] { return phone.game->tap("BTN_ASK"); }));
   ASSERT_TRUE(phone.happens([&] { return phone.game->tap("btn_yes"); }));
+  ASSERT_TRUE(phone.game->tapAbove("btnGuest"));
   ASSERT_TRUE(phone.happens([] { return Friends::friendsLoaded(); }));
   ASSERT_TRUE(phone.isReady());
   EXPECT_TRUE(whoPlays().starts_with("7|fb Nina, level 5,")) << whoPlays();

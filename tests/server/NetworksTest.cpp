@@ -41,7 +41,6 @@ struct NetworksTest : testing::Test {
 TEST_F(NetworksTest, OnlyTheNetworkSaysWhoLogsIn) {
   phone.enter();
   stranger.enter();
-  reach(7);
   ASSERT_TRUE(logIn(phone, "7|fb")["success"].isSuccess());
   const auto sound = ServerProgram::proofOf("7|fb");
   const std::string proofs[] = {"",
@@ -73,8 +72,8 @@ TEST_F(NetworksTest, OnlyTheNetworkSaysWhoLogsIn) {
 TEST_F(NetworksTest, AGameGoesAlongAndComesToTheNextDevice) {
   phone.enter();
   reach(7);
-  const Value first = logIn(phone, "7|fb");
-  EXPECT_TRUE(first["choose_balance"].isNone());
+  EXPECT_EQ(logIn(phone, "7|fb")["choose_balance"]["guest"]["level"].toInt(), 7) << "is that his?";
+  const Value first = keep(phone, "7|fb", "guest");
   EXPECT_EQ(first["userAuthData"]["idExternal"].toText(), "7|fb");
   EXPECT_EQ(first["userData"]["account"]["Level"].toInt(), 7);
 
@@ -84,47 +83,30 @@ TEST_F(NetworksTest, AGameGoesAlongAndComesToTheNextDevice) {
 
   EXPECT_EQ(logOut(phone)["userAuthData"]["network"].toText(), "gst");
   EXPECT_TRUE(start(phone, "7|fb")["userAuthData"].isNone()) << "he has left";
+  EXPECT_EQ(level(phone), 7) << "and plays on without a login";
+  EXPECT_TRUE(logIn(phone, "7|fb")["choose_balance"].isNone());
 }
 
 // Brother and sister share a phone. She plays as a guest, and he tries his login.
-TEST_F(NetworksTest, WhateverSomebodyElseLogsInToTheGuestHasAGameOfHisOwn) {
+TEST_F(NetworksTest, WhoeverLogsInTheGuestKeepsHisGame) {
   const auto account = [this] { return Value(phone.lobby("auth")["account"]); };
-  const auto win = [&](const std::string& level) {
-    phone.lobby("new_game", {{"level", level}});
-    phone.lobby("end_game", {{"level", level}, {"success", "1"}, {"score", "9"}, {"star", "2"}});
-  };
-  const auto openGifts = [&] {
-    const Value inbox = phone.post("messageCenter.php", "authKey", "get_messages");
-    for (const auto& [id, letter] : inbox.entries())
-      phone.post("messageCenter.php", "authKey", "handle_message", {{"message_id", id}});
-  };
   phone.enter();
-  win("1");
-  phone.lobby("new_game", {{"level", "2"}});
-  phone.lobby("end_game", {{"level", "2"}});
-  openGifts();
-  server.edit(
-      "UPDATE players SET coins = 300; INSERT INTO items (player, code, amount) VALUES (1, 'gb_pick', 3)");
+  server.edit("UPDATE players SET level = 2, coins = 300");
   for (int times = 0; times < 2; ++times) {
-    EXPECT_TRUE(logIn(phone, "9|fb")["choose_balance"].isNone());
-    EXPECT_EQ(account()["Money"].toInt(), 300);
+    EXPECT_EQ(logIn(phone, "9|fb")["choose_balance"]["guest"]["coins"].toInt(), 300) << "is that his?";
+    keep(phone, "9|fb", "social");
+    EXPECT_EQ(account()["Money"].toInt(), 30);
     logOut(phone);
-    openGifts();
-    EXPECT_EQ(account()["Level"].toInt(), 2);
-    EXPECT_EQ(account()["UserLevels"]["1"]["star"].toInt(), 2);
-    EXPECT_EQ(account()["Money"].toInt(), 0) << "nothing is there twice";
-    EXPECT_EQ(account()["items"].size(), 0U);
+    EXPECT_EQ(account()["Money"].toInt(), 300);
   }
 
-  win("2");
-  server.edit("UPDATE players SET coins = 50 WHERE coins = 0");
-  EXPECT_EQ(logIn(phone, "9|fb")["choose_balance"]["guest"]["coins"].toInt(), 50) << "he is asked";
-  keep(phone, "9|fb", "social");
-  EXPECT_EQ(logIn(phone, "7|fb")["userData"]["account"]["Money"].toInt(), 50) << "her game comes along";
-  EXPECT_EQ(level(phone), 3);
-  logIn(phone, "9|fb");
-  EXPECT_EQ(account()["Money"].toInt(), 300);
-  EXPECT_EQ(level(phone), 2);
+  logIn(phone, "7|fb");
+  keep(phone, "7|fb", "guest");
+  EXPECT_EQ(account()["Money"].toInt(), 300) << "her game comes along";
+  logOut(phone);
+  EXPECT_EQ(account()["Money"].toInt(), 300) << "and is there without a login, too";
+  EXPECT_EQ(logIn(phone, "9|fb")["userData"]["account"]["Money"].toInt(), 30) << "it is known whose it is";
+  EXPECT_EQ(logIn(phone, "7|fb")["userData"]["account"]["Money"].toInt(), 300);
 }
 
 // He has paid in cash, and the money comes when he plays his account.
@@ -141,12 +123,13 @@ TEST_F(NetworksTest, AGuestsOrderFollowsHimThroughHisLogin) {
   logIn(tablet, "8|fb");
   EXPECT_TRUE(logIn(phone, "8|fb")["choose_balance"].isNone());
   EXPECT_EQ(payer(), "phone|gst") << "that may be anybody";
-  logOut(phone);
-  server.edit("UPDATE players SET level = 5 WHERE device <> public_id");
-  EXPECT_FALSE(logIn(phone, "8|fb")["choose_balance"].isNone());
-  EXPECT_EQ(payer(), "phone|gst");
-  keep(phone, "8|fb", "social");
-  EXPECT_EQ(payer(), "8|fb") << "both games were his";
+  reach(5);
+  for (const std::string kept : {"social", "guest"}) {
+    EXPECT_FALSE(logIn(phone, "8|fb")["choose_balance"].isNone());
+    EXPECT_EQ(payer(), "phone|gst");
+    keep(phone, "8|fb", kept);
+    EXPECT_EQ(payer(), kept == "guest" ? "8|fb" : "phone|gst");
+  }
   EXPECT_EQ(start(phone, "phone|gst")["userAuthData"]["idExternal"].toText(), "phone|gst");
 }
 
@@ -155,8 +138,8 @@ TEST_F(NetworksTest, OfTwoGamesThePlayerKeepsOne) {
     const std::string name = kept + "|fb";
     GameClient here(server, "here " + kept), there(server, "there " + kept);
     there.enter();
-    reach(30);
     logIn(there, name);
+    reach(30);
     here.enter();
     server.edit("UPDATE players SET level = 12 WHERE level = 1");
     const Value question = logIn(here, name)["choose_balance"];
@@ -179,8 +162,8 @@ TEST_F(NetworksTest, OfTwoGamesThePlayerKeepsOne) {
 // A guest has played without a connection, and logs in before the server has heard of it.
 TEST_F(NetworksTest, WhatAGuestHasPlayedStaysHis) {
   tablet.enter();
-  reach(3);
   logIn(tablet, "7|fb");
+  reach(3);
   phone.enter();
   logIn(phone, "7|fb");
   ASSERT_EQ(level(phone), 3);
