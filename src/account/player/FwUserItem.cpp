@@ -33,7 +33,7 @@ const Property PROPERTIES[] = {
     {"allowed_from_level", &FwUserItem::allowed_from_level},
 };
 
-constexpr std::int64_t SECOND = 1000;
+constexpr int SECOND = 1000;
 
 }  // namespace
 
@@ -67,16 +67,16 @@ std::string FwUserItem::timerTimeLeft() const {
 }
 
 void FwUserItem::startCountdown(double serverTime) {
+  silence();  // the last countdown
   _serverTime = serverTime;
-  _start = _nextTick = Run::device().clock().milliseconds();
+  _start = Run::device().clock().milliseconds();
   expired = false;
   tick();
 }
 
 void FwUserItem::tick() {
   if (!isTimed()) return;
-  const auto now = Run::device().clock().milliseconds();
-  _nextTick = _start + ((now - _start) / SECOND + 1) * SECOND;
+  Run::device().timers().callAfter(SECOND, alive([this] { tick(); }));
   dispatchEventWith(TIME_UPDATED);
   if (timeLeft() > 0 || !enabled) return;
   enabled = false;

@@ -6,15 +6,15 @@
 #include <string_view>
 
 #include "base/EventDispatcher.h"
+#include "base/Lifetime.h"
 #include "base/Value.h"
 
 namespace ravelo {
 
 // Something that a player owns besides coins and lives: boosters of one kind, or a pass that runs out.
 //
-// A pass counts down by the server's time of the last answer that brought it; the list that holds the item
-// lets it tick.
-class FwUserItem : public EventDispatcher {
+// A pass counts down by the server's time of the last answer that brought it.
+class FwUserItem : public EventDispatcher, public Lifetime {
  public:
   static constexpr std::string_view TIME_UPDATED = "FwUserItem::TIME_UPDATED";  // each second
   static constexpr std::string_view TIME_ENDED = "FwUserItem::TIME_ENDED";
@@ -40,17 +40,15 @@ class FwUserItem : public EventDispatcher {
 
   // Writes what the object carries and leaves the rest as it is.
   void setItemProperties(const Value& itemObject);
+  void startCountdown(double serverTime);
   Value toValue() const;
 
  private:
-  friend class FwUserItems;
-  void startCountdown(double serverTime);
   bool isTimed() const { return dateExpired == dateExpired && _serverTime == _serverTime; }
   void tick();
 
   double _serverTime = UNKNOWN;  // Unix seconds when it was last merged
   std::int64_t _start = 0;       // the same moment on the device's clock, in milliseconds
-  std::int64_t _nextTick = 0;
 };
 
 }  // namespace ravelo

@@ -2,12 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "base/ObjectUtils.h"
-#include "engine/core/Run.h"
 #include "engine/transport/Time.h"
-#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -39,28 +36,6 @@ void FwUserItems::parse(const Value& rawData) {
     item->setItemProperties(object);
     item->startCountdown(Time::serverUnixTime());
   }
-  waitForNextTick();
-}
-
-// All items share one timer. It wakes at the next full second of whichever counts down first.
-void FwUserItems::waitForNextTick() {
-  auto& timers = Run::device().timers();
-  timers.cancel(_timer);
-  _timer = 0;
-  auto next = std::numeric_limits<std::int64_t>::max();
-  for (const auto& item : list)
-    if (item->isTimed()) next = std::min(next, item->_nextTick);
-  if (next == std::numeric_limits<std::int64_t>::max()) return;
-  const auto wait = std::max<std::int64_t>(next - Run::device().clock().milliseconds(), 0);
-  _timer = timers.callAfter(wait, alive([this] { tick(); }));
-}
-
-void FwUserItems::tick() {
-  const auto now = Run::device().clock().milliseconds();
-  const auto items = list;  // a listener may add to the list
-  for (const auto& item : items)
-    if (item->isTimed() && item->_nextTick <= now) item->tick();
-  waitForNextTick();
 }
 
 int FwUserItems::count(std::string_view code, std::initializer_list<std::string_view> types) const {

@@ -1,19 +1,17 @@
 #pragma once
 
-#include <cstdint>
 #include <initializer_list>
 #include <memory>
 #include <string_view>
 #include <vector>
 
 #include "account/player/FwUserItem.h"
-#include "base/Lifetime.h"
 #include "base/Value.h"
 
 namespace ravelo {
 
 // All that one player owns. Answers of the server add and update items, none ever takes one away.
-class FwUserItems : public Lifetime {
+class FwUserItems {
  public:
   using Item = std::shared_ptr<FwUserItem>;
 
@@ -33,12 +31,6 @@ class FwUserItems : public Lifetime {
   Item getItemByCodeAndSubcode(std::string_view code, std::string_view subcode) const;
 
   Value toValue() const;
-
- private:
-  void waitForNextTick();
-  void tick();
-
-  std::uint64_t _timer = 0;  // one for all items
 };
 
 }  // namespace ravelo
