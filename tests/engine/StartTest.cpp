@@ -158,7 +158,7 @@ TEST_F(StartTest, OnlyTheNeededUpdateStaysOpen) {
   EXPECT_EQ(openBoxes(), 2);  // with its shade
 }
 
-TEST_F(StartTest, AlertsLieOnTopOfEachOtherAndKeepTheGameOut) {
+TEST_F(StartTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
   struct Hearer : Lifetime {
     void hear() { ++count; }
     int count = 0;
@@ -177,7 +177,7 @@ TEST_F(StartTest, AlertsLieOnTopOfEachOtherAndKeepTheGameOut) {
   click(10, 10);
   for (int i = 0; i < 3; ++i)
     press();
-  EXPECT_EQ(answers, (Answers{"second", "third", "first"}));
+  EXPECT_EQ(answers, (Answers{"first", "second", "third"}));
   EXPECT_EQ(game.count, 0);
 
   press();

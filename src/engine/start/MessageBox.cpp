@@ -24,11 +24,6 @@ constexpr double SCREEN_HEIGHT = 600;    // what the boxes are drawn for
 constexpr double WIDEST = 0.96;          // of the window
 constexpr int KEYBOARD_PRIORITY = 1000;  // before the game's own keys
 
-// The open boxes of the run, the topmost last.
-struct OpenBoxes {
-  std::vector<const MessageBox*> boxes;
-};
-
 void setText(const Container& box, std::string_view field, std::string_view text) {
   if (const auto found = box.childNamed<TextField>(field)) found->setText(text);
 }
@@ -50,7 +45,6 @@ void MessageBox::show(Content content) {
   device.addEventListener(Device::RESIZE, listener(&MessageBox::fit));
   device.keyboard().stopWriting();
   device.keyboard().addEventListener(Keyboard::DOWN, listener(&MessageBox::onKey), KEYBOARD_PRIORITY);
-  Run::get<OpenBoxes>().boxes.push_back(this);
 }
 
 void MessageBox::build() {
@@ -104,7 +98,6 @@ void MessageBox::close() {
   auto& device = Run::device();
   device.removeEventListener(Device::RESIZE, listener(&MessageBox::fit));
   device.keyboard().removeEventListener(Keyboard::DOWN, listener(&MessageBox::onKey));
-  std::erase(Run::get<OpenBoxes>().boxes, this);
 
   if (_shade) std::exchange(_shade, nullptr)->removeFromParent(true);
   std::exchange(_box, nullptr)->removeFromParent(true);
@@ -121,7 +114,6 @@ void MessageBox::answer(bool yes) {
 }
 
 void MessageBox::onKey(const Event& event) {
-  if (Run::get<OpenBoxes>().boxes.back() != this) return;
   event.stopImmediatePropagation();
   auto& key = KeyEvent::of(event);
   key.preventDefault();

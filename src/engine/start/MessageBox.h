@@ -3,8 +3,6 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <string_view>
-#include <vector>
 
 #include "base/EventDispatcher.h"
 #include "base/Lifetime.h"
@@ -19,7 +17,7 @@ class Quad;
 // player can always be told something, and lies above everything else.
 //
 // Mouse and fingers press its buttons; so do Enter and Space (the marked button; Tab and the arrows move the
-// mark) and Escape (the one that declines). While boxes are open, the topmost has the keyboard to itself.
+// mark) and Escape (the one that declines). While it is open, it has the keyboard to itself.
 class MessageBox : public Lifetime {
  public:
   struct Choice {
@@ -39,7 +37,7 @@ class MessageBox : public Lifetime {
   MessageBox();
   ~MessageBox();
 
-  // Shows the box on top of all others. One that is open closes first.
+  // On top of all else. One that is open closes first.
   void show(Content content);
   void close();
   bool isOpen() const { return _box != nullptr; }

@@ -1,17 +1,12 @@
 #pragma once
 
 #include <functional>
-#include <memory>
-#include <string>
 #include <string_view>
-#include <vector>
-
-#include "engine/start/MessageBox.h"
 
 namespace ravelo {
 
 // Alerts that work at any time, whatever else is on the screen. Texts are shown as they come, already in
-// the player's language. Several at once lie on top of each other.
+// the player's language.
 class MessageNative {
  public:
   using Callback = std::function<void()>;
@@ -22,11 +17,6 @@ class MessageNative {
   static void showMessageYesNo(std::string_view title, std::string_view message, std::string_view textOK = "",
                                Callback callbackOK = {}, std::string_view textNO = "",
                                Callback callbackNo = {});
-
- private:
-  static void show(MessageBox::Content content);
-
-  std::vector<std::shared_ptr<MessageBox>> _alerts;
 };
 
 }  // namespace ravelo

@@ -18,17 +18,21 @@ void translate(std::string& text) {
 }  // namespace
 
 void MobileMessage::show(MessageBox::Content keys) {
-  auto& self = Run::get<MobileMessage>();
   if (keys.message == "connection_problem") keys.picture = "message_plug";
   for (auto* text : {&keys.title, &keys.message, &keys.yes.text, &keys.no.text})
     translate(*text);
-  // Those that have waited come before whatever an answer brings.
-  for (auto* choice : {&keys.yes, &keys.no})
+  showTexts(std::move(keys));
+}
+
+// Those that have waited come before whatever an answer brings.
+void MobileMessage::showTexts(MessageBox::Content content) {
+  auto& self = Run::get<MobileMessage>();
+  for (auto* choice : {&content.yes, &content.no})
     choice->action = [&self, action = std::move(choice->action)] {
       self.goOn();
       if (action) action();
     };
-  self._waiting.push_back(std::move(keys));
+  self._waiting.push_back(std::move(content));
   self.goOn();
 }
 
