@@ -18,8 +18,6 @@
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "match3/actions/ActionAnimator.h"
-#include "match3/actions/ActionDataFactories.h"
-#include "match3/board/CameraModel.h"
 #include "match3/catalogue/StartBoosters.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
@@ -90,24 +88,14 @@ void BubbleMain::startCameraPreView(std::function<void()> onComplete) {
   if (_preView) _preView->play(std::move(onComplete));
 }
 
-// The player may have given up before it began.
 void BubbleMain::startGame() {
-  if (!_processor || _level.endGame().isGameFinished()) return;
-  _endGameManager->begin(returnToWindow());
-  _level.startAutoFalling();
-  _level.animator().push(alive([this] { tryPutStartBoosterToField(); }));
-}
-
-// The journey over the board may have ended elsewhere.
-bool BubbleMain::returnToWindow() {
-  const FieldCoord target = _level.camera().getCurrentCameraTarget();
-  const Point place = FieldContainer::placeFor(target);
-  const FieldContainer& board = _views.fieldContainer();
-  if (board.x() == place.x && board.y() == place.y) return false;
-  const StepRef step = _level.steps().makeStep();
-  ActionDataFactories::moveCamera(target, *step);
-  _level.animator().addAnimationEvent(step);
-  return true;
+  if (!_processor) return;
+  _preView->comeBack(alive([this] {
+    if (_level.endGame().isGameFinished()) return;  // the player has given up before it began
+    _endGameManager->begin();
+    _level.startAutoFalling();
+    _level.animator().push(alive([this] { tryPutStartBoosterToField(); }));
+  }));
 }
 
 // One at a time, the last chosen first; the board comes to rest in between.

@@ -71,7 +71,6 @@ class BubbleMain : public Lifetime {
 
  private:
   void end();
-  bool returnToWindow();  // true: the camera is on its way
   void tryPutStartBoosterToField();
   void putStartBoosterToField(const std::string& code);
   void waitForUserMove();

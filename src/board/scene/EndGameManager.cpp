@@ -49,23 +49,21 @@ EndGameManager::~EndGameManager() = default;
 
 // Winning.
 
-void EndGameManager::begin(bool isCameraAway) {
+void EndGameManager::begin() {
   if (GameModelConfig::isTestLevel()) return;
-  _foresight = std::make_unique<Foresight>(_scene.level(), isCameraAway,
-                                           [this](LevelShadow& shadow) { reportWin(shadow.level()); });
+  _foresight =
+      std::make_unique<Foresight>(_scene.level(), [this](LevelShadow& shadow) { reportWin(shadow.level()); });
 }
 
 void EndGameManager::onAction(const Match3Event&) {
   if (_foresight) _foresight->follow();
 }
 
-// Of what was won by hand the shadow doesn't know yet.
+// What was won by hand is no win for the shadow: its finale is played first.
 void EndGameManager::onGameWin(const Match3Event&) {
   _scene.setWeCanMove(false);
   if (_win || !_foresight) return;
   LevelShadow& shadow = _foresight->shadow();
-  const GameModeBase& mode = _scene.level().gameMode();
-  if (!shadow.isWon()) shadow.win(mode.movesLeft(), mode.score());
   if (shadow.isWon()) reportWin(shadow.level());
 }
 

@@ -24,8 +24,8 @@ class EndGameManager : public Lifetime {
   explicit EndGameManager(BubbleMain& scene);
   ~EndGameManager();
 
-  // The level begins to move; see Foresight.
-  void begin(bool isCameraAway);
+  // The level begins to move.
+  void begin();
   bool isWon() const { return _win.has_value(); }
 
   // The level is lost for good: nobody has bought moves.

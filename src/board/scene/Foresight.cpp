@@ -14,19 +14,16 @@ namespace ravelo {
 struct Foresight::Start {
   LevelConfig config;
   LevelInfo info;
-  bool isCameraAway;
 
-  std::unique_ptr<LevelShadow> makeShadow() const {
-    return std::make_unique<LevelShadow>(config, info, isCameraAway);
-  }
+  std::unique_ptr<LevelShadow> makeShadow() const { return std::make_unique<LevelShadow>(config, info); }
 };
 
-Foresight::Foresight(const Match3Logic& level, bool isCameraAway, WhenWon whenWon)
+Foresight::Foresight(const Match3Logic& level, WhenWon whenWon)
     : _level(level),
       _start([&] {
         LevelInfo info = level.info();
         info.levelData = info.levelData.clone();  // others write to it
-        return std::make_shared<const Start>(Start{level.config(), std::move(info), isCameraAway});
+        return std::make_shared<const Start>(Start{level.config(), std::move(info)});
       }()),
       _whenWon(std::move(whenWon)) {
   lend(Value::list());

@@ -18,8 +18,8 @@ class Foresight : public Lifetime {
  public:
   using WhenWon = std::function<void(LevelShadow& shadow)>;
 
-  // When the level begins to move. `isCameraAway`: see LevelShadow.
-  Foresight(const Match3Logic& level, bool isCameraAway, WhenWon whenWon);
+  // When the level begins to move.
+  Foresight(const Match3Logic& level, WhenWon whenWon);
   ~Foresight();
 
   // The player may have done something.

@@ -24,7 +24,8 @@ bool isOnLine(FieldCoord before, FieldCoord here, FieldCoord after) {
 
 }  // namespace
 
-PreViewCamera::PreViewCamera(FieldContainer& board, const LevelConfig& config) : _board(board) {
+PreViewCamera::PreViewCamera(FieldContainer& board, const LevelConfig& config)
+    : _board(board), _home(config.cameraTargets.front()) {
   const auto& all = config.cameraTargets;
   for (std::size_t i = 0; i < all.size(); ++i)
     if (i == 0 || i + 1 == all.size() || !isOnLine(all[i - 1], all[i], all[i + 1]))
@@ -44,6 +45,13 @@ void PreViewCamera::play(std::function<void()> onComplete) {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MOVE_CAMERA,
                      {.instance = SoundNames::MOVE_CAMERA, .loop = SoundManager::ENDLESS});
   hop();
+}
+
+void PreViewCamera::comeBack(std::function<void()> onComplete) {
+  _targets = {_targets[_current]};
+  if (!_targets.front().isSameCell(_home)) _targets.push_back(_home);
+  _current = 0;
+  play(std::move(onComplete));
 }
 
 void PreViewCamera::hop() {

@@ -19,12 +19,15 @@ class PreViewCamera : public Lifetime {
   ~PreViewCamera();  // a journey under way ends without a word
 
   void play(std::function<void()> onComplete);
+  // To where the level begins, if the journey has ended elsewhere.
+  void comeBack(std::function<void()> onComplete);
 
  private:
   void hop();
   void end();
 
   FieldContainer& _board;
+  const FieldCoord _home;
   std::vector<FieldCoord> _targets;
   std::size_t _current = 0;
   bool _isPlaying = false;

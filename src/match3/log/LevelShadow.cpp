@@ -4,14 +4,11 @@
 #include <utility>
 
 #include "match3/actions/ActionAnimator.h"
-#include "match3/actions/ActionDataFactories.h"
 #include "match3/actions/ActionEventProcessor.h"
-#include "match3/board/CameraModel.h"
 #include "match3/catalogue/StartBoosters.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/log/MovesReplay.h"
-#include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
 
 namespace ravelo {
@@ -40,17 +37,12 @@ class LevelShadow::StepByStep final : public IActionProcessor {
   StepRef _step;
 };
 
-LevelShadow::LevelShadow(const LevelConfig& config, const LevelInfo& info, bool isCameraAway)
+LevelShadow::LevelShadow(const LevelConfig& config, const LevelInfo& info)
     : _level(std::make_unique<LevelConfig>(config), info, _events, _movesLog) {
   auto processor = std::make_unique<StepByStep>(_level);
   _processor = processor.get();
   _level.init(std::move(processor));
   _movesLog.pack();
-  if (isCameraAway) {
-    const StepRef step = _level.steps().makeStep();
-    ActionDataFactories::moveCamera(_level.camera().getCurrentCameraTarget(), *step);
-    _level.animator().addAnimationEvent(step);
-  }
   _level.startAutoFalling();
   putStartBooster(info.startBoosters.size());
   _processor->playToTheEnd();
@@ -74,13 +66,6 @@ void LevelShadow::play(const Value& actions) {
     MovesReplay::play(_level, action);
     _processor->playToTheEnd();
   }
-}
-
-void LevelShadow::win(int movesLeft, int score) {
-  _level.gameMode().setMoves(movesLeft);
-  _level.gameMode().setScore(score);
-  _level.endGame().endGame(EndGameType::WIN);
-  _processor->playToTheEnd();
 }
 
 bool LevelShadow::isWon() const {

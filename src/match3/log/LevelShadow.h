@@ -12,16 +12,12 @@ namespace ravelo {
 // It shares nothing with that level and may live on another thread.
 class LevelShadow {
  public:
-  // What the level on the screen was made from, with the seed that it has chosen. `isCameraAway`: it plays
-  // the camera's way back before anything else.
-  LevelShadow(const LevelConfig& config, const LevelInfo& info, bool isCameraAway = false);
+  // What the level on the screen was made from, with the seed that it has chosen.
+  LevelShadow(const LevelConfig& config, const LevelInfo& info);
   ~LevelShadow();
 
   void play(const Value& actions);  // the next entries of the moves log
-  // Whoever tries levels out wins by hand, with other moves and points than were played for.
-  void win(int movesLeft, int score);
-
-  bool isWon() const;  // and its finale has been played
+  bool isWon() const;               // and its finale has been played
   Match3Logic& level() { return _level; }
 
  private:
