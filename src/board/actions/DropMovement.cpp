@@ -201,11 +201,8 @@ void Actions::jump(ActionBase& action) {
 
 // All drops gather in the middle and fly out to new places.
 void Actions::shuffle(ActionBase& action) {
-  GameViewConfig& views = action.views();
-  views.stopHints();
-  views.floatingWords().show("shuffle");
-  action.after(SHUFFLE_START_DELAY + SHUFFLE_GATHER_TIME + SHUFFLE_SPREAD_TIME,
-               [&views] { views.startHints(); });
+  action.views().floatingWords().show("shuffle");
+  action.after(SHUFFLE_START_DELAY + SHUFFLE_GATHER_TIME + SHUFFLE_SPREAD_TIME);
   action.after(SHUFFLE_START_DELAY, [&action] {
     const ActionLists& lists = *action.record.lists;
     const Point center = cornerOf(action.to());

@@ -51,7 +51,6 @@ BubbleMain::BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& inf
   _preView = std::make_unique<PreViewCamera>(_views.fieldContainer(), _level.config());
 
   _dropsHelper = std::make_unique<DropsHelper>(*this);
-  _views.setDropsHelper(_dropsHelper.get());
   _swapper = std::make_shared<ToolSwapper>(*this);
   resetCursorToDefault();
   _boosters = std::make_unique<BoosterManager>(*this);
@@ -78,7 +77,6 @@ void BubbleMain::end() {
   _preView.reset();
   _boosters->letGo();
   _cursor.dispose();
-  _views.setDropsHelper(nullptr);
   _dropsHelper->timerStop();
   GameModelConfig::endLevel();
   GameModelConfig::isTestLevel() = false;

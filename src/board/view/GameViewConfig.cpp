@@ -5,7 +5,6 @@
 
 #include "account/player/FwUser.h"
 #include "board/effects/Pictures.h"
-#include "board/scene/DropsHelper.h"
 #include "board/view/DirectionView.h"
 #include "board/view/DropsCellSelector.h"
 #include "board/view/FieldBackGround.h"
@@ -109,14 +108,6 @@ void GameViewConfig::shake(double pixels) {
         board.setPivot(way * std::sin(angle), way * std::cos(1.3 * angle));
       })
       .ownedBy(board);
-}
-
-void GameViewConfig::stopHints() {
-  if (_dropsHelper) _dropsHelper->timerStop();
-}
-
-void GameViewConfig::startHints() {
-  if (_dropsHelper) _dropsHelper->timerStart();
 }
 
 void GameViewConfig::enableFlow() {

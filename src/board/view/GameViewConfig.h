@@ -15,7 +15,6 @@ namespace ravelo {
 
 class DirectionView;
 class DropsCellSelector;
-class DropsHelper;
 class FieldFlood;
 class FieldOverlays;
 class Match3Logic;
@@ -54,11 +53,6 @@ class GameViewConfig {
   void blow(FieldCoord cell, int radius);
   void shake(double pixels);
 
-  // While drops travel there is nothing to point at.
-  void stopHints();
-  void startHints();
-  void setDropsHelper(DropsHelper* helper) { _dropsHelper = helper; }
-
   // Arrows that show which way the drops fall, while the player may move. Most levels have none.
   void enableFlow();
   void disableFlow();
@@ -80,7 +74,6 @@ class GameViewConfig {
   std::unique_ptr<BoardEffects> _effects;
   std::unique_ptr<DropsCellSelector> _selector;
   std::unique_ptr<FieldOverlays> _overlays;
-  DropsHelper* _dropsHelper = nullptr;  // none while nobody plays by hand
 };
 
 }  // namespace ravelo
