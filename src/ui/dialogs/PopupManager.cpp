@@ -52,14 +52,10 @@ PopupManager::Request PopupManager::add(std::shared_ptr<Popup> popup, Place plac
   if (place == Place::BESIDE) {
     manager._beside.push_back(popup);
     manager.open(popup);
-  } else if (place == Place::FRONT) {
-    manager.putInFront(popup);
-  } else if (place == Place::INSTEAD) {
-    manager.putInstead(popup);
-  } else if (manager._isMovedAvatarOnMapToTarget) {
+  } else if (place == Place::BACK && manager._isMovedAvatarOnMapToTarget) {
     end(popup);
   } else {
-    manager.putBehind(popup);
+    manager.put(popup, place);
   }
   return Request(std::move(popup));
 }
@@ -71,30 +67,19 @@ std::shared_ptr<PopupManager::Popup> PopupManager::sameInFront(const Popup& popu
   return isSame ? front : nullptr;
 }
 
-// The one that was in front steps back: it closes, but stays in the list.
-void PopupManager::putInFront(const std::shared_ptr<Popup>& popup) {
+// The new one comes first, so that none of those that wait opens between them. One that steps back closes,
+// but stays in the list.
+void PopupManager::put(const std::shared_ptr<Popup>& popup, Place place) {
   takeOldOne(*popup);
-  const auto front = _displayList.empty() ? nullptr : _displayList.front();
-  _displayList.insert(_displayList.begin(), popup);
-  if (const auto dialog = front ? std::exchange(front->dialog, {}).lock() : nullptr) {
-    dialog->_whenClosing = dialog->_whenClosed = nullptr;
+  const auto front = _displayList.empty() || place == Place::BACK ? nullptr : _displayList.front();
+  _displayList.insert(place == Place::BACK ? _displayList.end() : _displayList.begin(), popup);
+  if (const auto dialog = front ? front->dialog.lock() : nullptr) {
+    if (place == Place::FRONT) {
+      front->dialog.reset();
+      dialog->_whenClosing = dialog->_whenClosed = nullptr;
+    }
     dialog->hide();
   }
-  showFirstPopup();
-}
-
-// The new one comes first, so that none of those that wait opens between them.
-void PopupManager::putInstead(const std::shared_ptr<Popup>& popup) {
-  takeOldOne(*popup);
-  const auto front = current();
-  _displayList.insert(_displayList.begin(), popup);
-  if (front) front->hide();
-  showFirstPopup();
-}
-
-void PopupManager::putBehind(const std::shared_ptr<Popup>& popup) {
-  takeOldOne(*popup);
-  _displayList.push_back(popup);
   showFirstPopup();
 }
 
@@ -135,14 +120,12 @@ void PopupManager::showFirstPopup() {
   if (_displayList.empty() || !_isEnabled) return checkIsDisplayListEmpty();
   const auto front = _displayList.front();
   if (!front->dialog.expired()) return;
-  _isNowPopupDisplayed = true;
   open(front);
 }
 
 void PopupManager::checkIsDisplayListEmpty() {
   showWaysOut();
   if (!_displayList.empty()) return;
-  _isNowPopupDisplayed = false;
   if (std::exchange(_willTell, true)) return;
   NextFrameEvent(alive([this] {
     _willTell = false;
@@ -172,7 +155,7 @@ std::shared_ptr<UIContainer> PopupManager::current() {
 }
 
 bool PopupManager::isNowPopupDisplayed() {
-  return self()._isNowPopupDisplayed;
+  return self()._isEnabled && !self()._displayList.empty();
 }
 
 std::shared_ptr<UIContainer> PopupManager::onTop() {
@@ -183,8 +166,7 @@ std::shared_ptr<UIContainer> PopupManager::onTop() {
 
 void PopupManager::stop() {
   auto& manager = self();
-  if (!std::exchange(manager._isEnabled, false) || manager._displayList.empty()) return;
-  manager._isNowPopupDisplayed = false;
+  manager._isEnabled = false;
   if (const auto front = manager.front()) front->hide();
 }
 

@@ -87,10 +87,8 @@ class PopupManager : public Lifetime {
   static Request add(std::shared_ptr<Popup> popup, Place place);
 
   std::shared_ptr<UIContainer> front() const;  // also while it is being fetched
-  void putInFront(const std::shared_ptr<Popup>& popup);
-  void putInstead(const std::shared_ptr<Popup>& popup);
-  void putBehind(const std::shared_ptr<Popup>& popup);
   std::shared_ptr<Popup> sameInFront(const Popup& popup) const;
+  void put(const std::shared_ptr<Popup>& popup, Place place);
   void takeOldOne(const Popup& popup);
   void open(const std::shared_ptr<Popup>& popup);
   void showFirstPopup();
@@ -99,7 +97,6 @@ class PopupManager : public Lifetime {
 
   List _displayList, _beside;
   bool _isEnabled = true;
-  bool _isNowPopupDisplayed = false;
   bool _isMovedAvatarOnMapToTarget = false;
   bool _willTell = false;  // next frame, that the list is clear
 };
