@@ -1,6 +1,7 @@
 #include "match3/catalogue/ObjectType.h"
 
 #include <algorithm>
+#include <initializer_list>
 
 #include "match3/catalogue/Scores.h"
 #include "match3/random/SeededRand.h"
@@ -70,10 +71,8 @@ constexpr Traits timed(Traits t, std::string_view name, int code) {
 }
 
 // A blocker that fills its cell and takes hits from matches beside it.
-constexpr Traits block(std::string_view name, int code, ObjectType root, int lives, ObjectType below) {
-  Traits t{.name = name, .code = code, .rootType = root, .nextType = below, .score = Scores::ITEM};
-  t.lives = static_cast<std::int8_t>(lives);
-  t.zLayer = 40;
+constexpr Traits block(std::string_view name, int code, ObjectType root) {
+  Traits t{.name = name, .code = code, .rootType = root, .score = Scores::ITEM, .zLayer = 40};
   t.isBlocker = t.shield = t.matchingSplashTaker = t.blocker = true;
   return t;
 }
@@ -83,15 +82,15 @@ constexpr Traits splashed(Traits t) {  // also hit by any drop destroyed beside 
   return t;
 }
 
-constexpr Traits collector(std::string_view name, int code, int lives, ObjectType below) {
-  Traits t = block(name, code, COLLECTOR, lives, below);
+constexpr Traits collector(std::string_view name, int code) {
+  Traits t = block(name, code, COLLECTOR);
   t.width = t.height = 2;
   t.score = 3000;
   return t;
 }
 
 constexpr Traits locker(std::string_view name, int code, ObjectType type) {
-  Traits t = block(name, code, type, 1, NONE);
+  Traits t = block(name, code, type);
   t.zLayer = 50;
   t.score = 0;
   t.blocker = t.matchingSplashTaker = false;
@@ -101,17 +100,15 @@ constexpr Traits locker(std::string_view name, int code, ObjectType type) {
 
 // A layer under the drop.
 constexpr Traits layer(std::string_view name, int code, ObjectType root, int zLayer) {
-  Traits t = block(name, code, root, 1, NONE);
+  Traits t = block(name, code, root);
   t.zLayer = static_cast<std::int8_t>(zLayer);
   t.score = 0;
   t.blocker = t.matchingSplashTaker = false;
   return t;
 }
 
-constexpr Traits ice(std::string_view name, int code, int lives, ObjectType below) {
+constexpr Traits ice(std::string_view name, int code) {
   Traits t = layer(name, code, ICE, 20);
-  t.lives = static_cast<std::int8_t>(lives);
-  t.nextType = below;
   t.destroyFromDoubleDamage = false;
   return t;
 }
@@ -175,42 +172,34 @@ constexpr std::array<Traits, OBJECT_TYPE_COUNT> makeTable() {
   addTimed(COLOR_BOMB, TIMED_COLOR_BOMB, "timed_color_bomb", 0);
   at(STRIPE).name = "stripe";
 
-  at(BLACK_STORM) = splashed(block("black_storm", 33100, BLACK_STORM, 1, NONE));
-  at(WHITE_STORM_1) = splashed(block("white_storm_1", 33201, WHITE_STORM, 1, NONE));
-  at(WHITE_STORM_2) = splashed(block("white_storm_2", 33202, WHITE_STORM, 2, WHITE_STORM_1));
-  at(CLOUD_1) = block("cloud_1", 30101, CLOUD, 1, NONE);
-  at(CLOUD_2) = block("cloud_2", 30102, CLOUD, 2, CLOUD_1);
-  at(CLOUD_3) = block("cloud_3", 30103, CLOUD, 3, CLOUD_2);
-  at(CLOUD_4) = block("cloud_4", 30104, CLOUD, 4, CLOUD_3);
-  at(CLOUD_5) = block("cloud_5", 30105, CLOUD, 5, CLOUD_4);
-  at(CLOUD_6) = block("cloud_6", 30106, CLOUD, 6, CLOUD_5);
-  at(ICE_BLOCK_1) = splashed(block("ice_block_1", 30201, ICE_BLOCK, 1, NONE));
-  at(ICE_BLOCK_2) = splashed(block("ice_block_2", 30202, ICE_BLOCK, 2, ICE_BLOCK_1));
-  at(ICE_BLOCK_3) = splashed(block("ice_block_3", 30203, ICE_BLOCK, 3, ICE_BLOCK_2));
-  at(ICE_BLOCK_4) = splashed(block("ice_block_4", 30204, ICE_BLOCK, 4, ICE_BLOCK_3));
-  at(ICE_BLOCK_5) = splashed(block("ice_block_5", 30205, ICE_BLOCK, 5, ICE_BLOCK_4));
-  at(ICE_BLOCK_6) = splashed(block("ice_block_6", 30206, ICE_BLOCK, 6, ICE_BLOCK_5));
-  at(SAND_1) = block("sand_1", 30301, SAND, 1, NONE);
-  at(SAND_2) = block("sand_2", 30302, SAND, 2, SAND_1);
-  at(SAND_3) = block("sand_3", 30303, SAND, 3, SAND_2);
-  at(SAND_4) = block("sand_4", 30304, SAND, 4, SAND_3);
-  at(SAND_5) = block("sand_5", 30305, SAND, 5, SAND_4);
-  at(SAND_6) = block("sand_6", 30306, SAND, 6, SAND_5);
-  at(COLLECTOR_1) = collector("collector_1", 30401, 1, NONE);
-  at(COLLECTOR_2) = collector("collector_2", 30402, 2, COLLECTOR_1);
-  at(COLLECTOR_3) = collector("collector_3", 30403, 3, COLLECTOR_2);
-  at(COLLECTOR_4) = collector("collector_4", 30404, 4, COLLECTOR_3);
-  at(COLLECTOR_5) = collector("collector_5", 30405, 5, COLLECTOR_4);
-  at(COLLECTOR_6) = collector("collector_6", 30406, 6, COLLECTOR_5);
-  at(COLLECTOR_7) = collector("collector_7", 30407, 7, COLLECTOR_6);
-  at(COLLECTOR_8) = collector("collector_8", 30408, 8, COLLECTOR_7);
+  at(BLACK_STORM) = splashed(block("black_storm", 33100, BLACK_STORM));
+  // The other stages follow the first, each with a life and a code more. A hit leaves the one before.
+  const auto addStages = [&at](ObjectType type, Traits stage,
+                               std::initializer_list<std::string_view> others) {
+    at(type) = stage;
+    for (const std::string_view name : others) {
+      stage.name = name;
+      ++stage.code;
+      ++stage.lives;
+      stage.nextType = type;
+      type = static_cast<ObjectType>(static_cast<int>(type) + 1);
+      at(type) = stage;
+    }
+  };
+  addStages(WHITE_STORM_1, splashed(block("white_storm_1", 33201, WHITE_STORM)), {"white_storm_2"});
+  addStages(CLOUD_1, block("cloud_1", 30101, CLOUD), {"cloud_2", "cloud_3", "cloud_4", "cloud_5", "cloud_6"});
+  addStages(ICE_BLOCK_1, splashed(block("ice_block_1", 30201, ICE_BLOCK)),
+            {"ice_block_2", "ice_block_3", "ice_block_4", "ice_block_5", "ice_block_6"});
+  addStages(SAND_1, block("sand_1", 30301, SAND), {"sand_2", "sand_3", "sand_4", "sand_5", "sand_6"});
+  addStages(COLLECTOR_1, collector("collector_1", 30401),
+            {"collector_2", "collector_3", "collector_4", "collector_5", "collector_6", "collector_7",
+             "collector_8"});
+  addStages(ICE_1, ice("ice_1", 32101), {"ice_2"});
 
   at(ANTI_MOVE) = locker("anti_move", 31100, ANTI_MOVE);
   at(VINE_2) = locker("vine_2", 31200, VINE_2);
   at(VINE_1) = layer("vine_1", 32300, VINE_1, 10);
   at(ObjectType::DUST) = dust();
-  at(ICE_1) = ice("ice_1", 32101, 1, NONE);
-  at(ICE_2) = ice("ice_2", 32102, 2, ICE_1);
 
   at(HIDDEN_FLY_1x2) = hidden("hidden_fly_1x2", HIDDEN_FLY, 1, 2);
   at(HIDDEN_FLY_2x1) = hidden("hidden_fly_2x1", HIDDEN_FLY, 2, 1);
@@ -257,15 +246,6 @@ constexpr int findSharedCode() {
   return 0;
 }
 static_assert(findSharedCode() == 0, "two kinds in makeTable have the same code");
-
-// A hit that takes a life leaves the same blocker with one life less.
-constexpr bool areStagesWhole() {
-  return std::ranges::all_of(OBJECT_TRAITS, [](const Traits& kind) {
-    const Traits& next = OBJECT_TRAITS[static_cast<std::size_t>(kind.nextType)];
-    return kind.lives < 2 || (next.rootType == kind.rootType && next.lives == kind.lives - 1);
-  });
-}
-static_assert(areStagesWhole(), "a kind in makeTable has a nextType that isn't its next stage");
 
 ObjectType objectTypeByName(std::string_view name) {
   return find([name](const Traits& t) { return t.name == name; });
