@@ -150,7 +150,7 @@ TEST_F(GameScreenTest, CountsMovesAndPoints) {
 TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
   auto& frame = TabletOverSB::getInstance();
   int calls = 0;
-  frame.light();  // somebody else's
+  auto light = frame.hold();  // somebody else's
   auto request = PopupManager::showOverLevel<MenuInfoWonSB>().whenClosed([&] { ++calls; });
   seconds(1);
   device->touches().push({.kind = PointerInput::Kind::DOWN, .position = {30, 700}});  // beside the paper
@@ -160,15 +160,14 @@ TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
   EXPECT_TRUE(frame.isVisible());
 
   request = PopupManager::showOverLevel<MenuInfoWonSB>().whenClosed([&] { ++calls; });
-  frame.dim();
+  light.reset();
   seconds(2);
   EXPECT_FALSE(request.isOver());
   seconds(2);
   EXPECT_EQ(calls, 2);
   EXPECT_FALSE(frame.isVisible());
-  frame.light();
+  light = frame.hold();
   EXPECT_EQ(frame.MC()->scale(), 1) << "as large as the first time";
-  frame.dim();
 }
 
 // Where the animals are, each with its size; those that can't be seen whole are missing.

@@ -178,11 +178,8 @@ void GameField::showOutOfMoves() {
   _outOfMoves->offer();
 }
 
-void GameField::light() {
-  TabletOverSB::getInstance().light();
-}
-void GameField::dim() {
-  TabletOverSB::getInstance().dim();
+std::shared_ptr<void> GameField::light() {
+  return TabletOverSB::getInstance().hold();
 }
 
 void GameField::showWinNotice(std::function<void()> onHide) {

@@ -41,9 +41,8 @@ class GameField : public UIContainerSB, public LevelScreen {
   // For dialogs of the level: the animals from beside the board stand in the dialog's element "characters",
   // in "left" and "right", as long as it is open.
   void showCharactersIn(const std::shared_ptr<Container>& light);
-  // A frame of lights round the board: each of them lights it when it opens, and dims it when it closes.
-  void light();
-  void dim();
+  // A frame of lights round the board, for as long as one of them holds this.
+  std::shared_ptr<void> light();
   // The boosters beside the board make room for them.
   void showBoosterButtons(bool isVisible);
 

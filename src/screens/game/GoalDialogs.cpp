@@ -80,14 +80,14 @@ void leap(Node& guest) {
 }  // namespace
 
 void GoalDialog::initialize() {
-  TabletOverSB::getInstance().light();
+  _light = TabletOverSB::getInstance().hold();
   dialog()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
   dialog()->modalFon()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
   Framework::fStarling()->clock().delayCall(SECONDS_TO_READ, alive([this] { hide(); }));
 }
 
 void GoalDialog::onHide() {
-  TabletOverSB::getInstance().dim();
+  _light.reset();
 }
 
 void GoalDialog::onTouch(const Event& event) {

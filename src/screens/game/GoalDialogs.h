@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {
@@ -15,6 +17,8 @@ class GoalDialog : public UIContainerSB {
 
  private:
   void onTouch(const Event& event);
+
+  std::shared_ptr<void> _light;
 };
 
 // What the level asks for, at its beginning.

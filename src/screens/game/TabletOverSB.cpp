@@ -21,17 +21,10 @@ TabletOverSB::TabletOverSB() : UIContainerSB("tablet_over") {
 void TabletOverSB::initialize() {
   MC()->setTouchable(false);
   Framework::fStarling()->clock().tween(*MC(), FADE_TIME)->from(Property::ALPHA, 0, 1).ownedBy(*MC());
-}
-
-void TabletOverSB::light() {
-  ++_showCounter;
-  show();
   GameField::getInstance().showBoosterButtons(false);
 }
 
-void TabletOverSB::dim() {
-  if (_showCounter == 0 || --_showCounter > 0) return;
-  hide();
+void TabletOverSB::onHide() {
   GameField::getInstance().showBoosterButtons(true);
 }
 

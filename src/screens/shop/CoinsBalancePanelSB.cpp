@@ -23,25 +23,9 @@ CoinsBalancePanelSB::CoinsBalancePanelSB() : UIContainerSB("coins_panel") {
   soundShow = soundHide = {};
 }
 
-std::shared_ptr<void> CoinsBalancePanelSB::hold() {
-  auto& panel = instanceOf<CoinsBalancePanelSB>();
-  auto held = panel._held.lock();
-  if (held) return held;
-  panel.show();
-  held = std::shared_ptr<void>(&panel, [weak = panel.weak_from_this()](void*) {
-    const auto shown = std::static_pointer_cast<CoinsBalancePanelSB>(weak.lock());
-    if (!shown) return;
-    shown->hide();
-    shown->_changed.brodcaste();
-  });
-  panel._held = held;
-  panel._changed.brodcaste();
-  return held;
-}
-
 void CoinsBalancePanelSB::makeRoom(Node& node) {
-  auto& panel = instanceOf<CoinsBalancePanelSB>();
-  const auto step = [&panel, &node] { node.setVisible(panel._held.expired()); };
+  auto& panel = getInstance();
+  const auto step = [&panel, &node] { node.setVisible(!panel.isVisible() || panel.isClosing()); };
   panel._changed.addListener(node, step);
   step();
 }
@@ -49,6 +33,7 @@ void CoinsBalancePanelSB::makeRoom(Node& node) {
 void CoinsBalancePanelSB::initialize() {
   MoneyField::initField(getDialogElement<TextField>("strip|TEXT_GOLD_VALUE"));
   onClick("strip", &CoinsBalancePanelSB::openShop);
+  _changed.brodcaste();
 }
 
 void CoinsBalancePanelSB::openShop() {
@@ -58,7 +43,7 @@ void CoinsBalancePanelSB::openShop() {
 
 // One after the other, above whatever dialog is open.
 void CoinsBalancePanelSB::fly(const Node& thing, bool isHomewards) {
-  const auto& layer = instanceOf<CoinsBalancePanelSB>().MC();
+  const auto& layer = getInstance().MC();
   const auto home = elementOf(layer, "strip|coin");
   if (!home || !thing.stage()) return;
   Point start = home->boundsIn(*layer).center(), end = thing.boundsIn(*layer).center();

@@ -10,10 +10,9 @@ namespace ravelo {
 // The player's coins, above every dialog in which something costs coins. A touch opens the shop.
 class CoinsBalancePanelSB : public UIContainerSB {
  public:
+  static CoinsBalancePanelSB& getInstance() { return instanceOf<CoinsBalancePanelSB>(); }
   CoinsBalancePanelSB();
 
-  // It stands there until the last one who holds it has let go.
-  static std::shared_ptr<void> hold();
   // Hides something that stands in its place for as long as it is there.
   static void makeRoom(Node& node);
   // Some coins fly from it to what they pay for, or to it from where they were won.
@@ -22,10 +21,10 @@ class CoinsBalancePanelSB : public UIContainerSB {
 
  private:
   void initialize() override;
+  void onHide() override { _changed.brodcaste(); }
   void openShop();
   static void fly(const Node& thing, bool isHomewards);
 
-  std::weak_ptr<void> _held;
   Signal<CoinsBalancePanelSB> _changed{*this};  // it has come or gone
 };
 

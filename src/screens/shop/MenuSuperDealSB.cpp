@@ -48,7 +48,7 @@ bool MenuSuperDeal2SB::isConditionsFulfilled(std::string_view placeToShow) {
 }
 
 void MenuSuperDealSB::initialize() {
-  _coins = CoinsBalancePanelSB::hold();
+  _coins = CoinsBalancePanelSB::getInstance().hold();
   _pack = packForPlayer();
   if (!_pack) return hide();
   setText("title|txt_title", _pack->getTitle(Settings::LANGUAGE()));

@@ -10,7 +10,7 @@
 namespace ravelo {
 
 void ShopDialog::initialize() {
-  _coins = CoinsBalancePanelSB::hold();
+  _coins = CoinsBalancePanelSB::getInstance().hold();
   lock(Shop::instance().isBuying());
 }
 

@@ -120,7 +120,7 @@ bool Shops::tell(Purchase result) {
 }
 
 std::shared_ptr<void> Shops::showCoins() {
-  return CoinsBalancePanelSB::hold();
+  return CoinsBalancePanelSB::getInstance().hold();
 }
 void Shops::makeRoomForCoins(Node& node) {
   CoinsBalancePanelSB::makeRoom(node);

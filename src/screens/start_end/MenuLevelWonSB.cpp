@@ -52,8 +52,7 @@ MenuLevelWonSB::~MenuLevelWonSB() = default;
 
 void MenuLevelWonSB::initialize() {
   if (!makeReady()) return;
-  GameField::getInstance().light();
-  _isLit = true;
+  _light = GameField::getInstance().light();
   SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
 
   showTitle("top_panel|title|txt_title");
@@ -162,7 +161,7 @@ void MenuLevelWonSB::onShared(const Event& event) {
 }
 
 void MenuLevelWonSB::onHide() {
-  if (std::exchange(_isLit, false)) GameField::getInstance().dim();
+  _light.reset();
 }
 
 void MenuLevelWonSB::onBack() {

@@ -28,7 +28,7 @@ class MenuLevelWonSB : public LevelDialogSB {
 
   const LevelEnd _end;
   std::unique_ptr<ScoreListSB> _scores;
-  bool _isLit = false;    // the frame of lights
+  std::shared_ptr<void> _light;
   bool _isLocked = true;  // until it has come in
 };
 

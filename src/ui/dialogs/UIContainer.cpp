@@ -144,6 +144,16 @@ void UIContainer::hide() {
   if (_isClosing) goOut();  // else somebody has opened it again
 }
 
+std::shared_ptr<void> UIContainer::hold() {
+  if (auto held = _held.lock()) return held;
+  show();
+  const std::shared_ptr<void> held(this, [weak = weak_from_this()](void*) {
+    if (const auto dialog = weak.lock()) dialog->hide();
+  });
+  _held = held;
+  return held;
+}
+
 // Whatever a listener throws, the dialog must not stay and block the screen.
 void UIContainer::tellHiding() {
   clock().guard().run([this] {

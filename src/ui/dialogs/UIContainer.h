@@ -43,6 +43,8 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   void show();
   // Nothing happens to one that is not open.
   void hide();
+  // Open until the last one who holds this has let go.
+  std::shared_ptr<void> hold();
   bool isVisible() const;                        // also while it goes out
   bool isClosing() const { return _isClosing; }  // it goes out
 
@@ -116,6 +118,7 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   std::string_view _className;
   std::shared_ptr<Container> _content;
   std::shared_ptr<Container> _still;                // what keepStill has taken out of it
+  std::weak_ptr<void> _held;                        // what hold() has handed out
   std::function<void()> _whenClosing, _whenClosed;  // the popup manager's
   Point _aligned;                                   // where alignMC has put the content
   DialogLook _look;                                 // while it comes and goes
