@@ -47,9 +47,7 @@ void ToolSwapper::onBlockerClick(const Match3Event&) {
 }
 
 void ToolSwapper::onDropClick(const Match3Event& event) {
-  const Value* data = event.get<Value>();
-  if (!data) return;
-  const FieldCoord cell{static_cast<int>((*data)["x"].toNumber()), static_cast<int>((*data)["y"].toNumber())};
+  const FieldCoord cell = *event.get<FieldCoord>();
   // On a busy board the drop that belongs there may still be on its way.
   const auto drop = _scene.views().field().getItemFromCell(cell.x, cell.y);
   if (!drop || isRefused(cell)) return;
@@ -143,17 +141,13 @@ bool ToolSwapper::swap(FieldCoord from, FieldCoord to) {
 void ToolSwapper::select(const std::shared_ptr<ItemView>& drop) {
   unselect();
   _selected = drop;
-  _marked = cellOf(*drop);
-  _isMarked = true;
-  _scene.views().selector().startSelectAnimation(_marked);
+  _scene.views().selector().startSelectAnimation(cellOf(*drop));
 }
 
 void ToolSwapper::unselect() {
   followFinger(false);
-  if (!_isMarked) return;
-  _isMarked = false;
   _selected.reset();
-  _scene.views().selector().clearSelection(_marked);
+  _scene.views().selector().clearSelection();
 }
 
 void ToolSwapper::followFinger(bool follows) {

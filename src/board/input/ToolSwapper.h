@@ -44,8 +44,6 @@ class ToolSwapper : public ICursorTool, public Lifetime {
 
   BubbleMain& _scene;
   std::weak_ptr<ItemView> _selected;
-  FieldCoord _marked;  // the cell under the mark
-  bool _isMarked = false;
 
   // Of the press that goes on.
   std::optional<FieldCoord> _chosenBefore;

@@ -41,12 +41,12 @@ std::shared_ptr<Node> DropsCellSelector::mark(const char* texture, FieldCoord ce
 }
 
 void DropsCellSelector::startSelectAnimation(FieldCoord cell) {
+  clearSelection();
   const CellModel* model = _model.getCell(cell);
   if (!model || model->closed) return;
-  clearSelection(cell);
   const auto target = mark("cell_target", cell);
   frames().tween(*target, 0.8)->to(Property::SCALE, 0.9).to(Property::ALPHA, 0.2).repeat(0, true);
-  _marks[{cell.x, cell.y}] = target;
+  _mark = target;
 
   if (const auto drop = _field.getItemFromCell(cell.x, cell.y); drop && drop->currentImage()) {
     _picked = drop->currentImage();
@@ -55,11 +55,8 @@ void DropsCellSelector::startSelectAnimation(FieldCoord cell) {
   }
 }
 
-void DropsCellSelector::clearSelection(FieldCoord cell) {
-  const auto cleared = _marks.extract({cell.x, cell.y});
-  if (cleared.empty()) return;
-  if (const auto node = cleared.mapped().lock()) node->removeFromParent(true);
-
+void DropsCellSelector::clearSelection() {
+  if (const auto node = std::exchange(_mark, {}).lock()) node->removeFromParent(true);
   frames().remove(std::exchange(_growth, nullptr));
   const auto picture = std::exchange(_picked, {}).lock();
   // One that is on its way already takes care of its size.

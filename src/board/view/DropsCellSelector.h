@@ -1,8 +1,6 @@
 #pragma once
 
-#include <map>
 #include <memory>
-#include <utility>
 #include <vector>
 
 #include "base/Lifetime.h"
@@ -24,9 +22,9 @@ class DropsCellSelector : public Lifetime {
   DropsCellSelector(FieldView& field, const FieldModel& model, Container& frameLayer)
       : _field(field), _model(model), _frameLayer(frameLayer) {}
 
-  // One pulsing mark a cell; none where there is no board.
+  // The one pulsing mark, in place of the last one; none where there is no board.
   void startSelectAnimation(FieldCoord cell);
-  void clearSelection(FieldCoord cell);
+  void clearSelection();
   // Still marks, in place of the last ones: what a booster would reach.
   void highlight(const std::vector<FieldCoord>& cells);
   // For the cells of a match that makes a special: a glow that fades.
@@ -52,9 +50,8 @@ class DropsCellSelector : public Lifetime {
   FieldView& _field;
   const FieldModel& _model;
   Container& _frameLayer;
-  std::map<std::pair<int, int>, std::weak_ptr<Node>> _marks;  // by cell
-  std::weak_ptr<Node> _picked;                                // picture of the chosen drop
-  std::shared_ptr<Tween> _growth;                             // of that picture
+  std::weak_ptr<Node> _mark, _picked;  // under the chosen drop, and its picture
+  std::shared_ptr<Tween> _growth;      // of that picture
   std::vector<FieldCoord> _highlighted;
   std::vector<std::weak_ptr<Node>> _highlights;
   std::vector<std::weak_ptr<Node>> _pieces;  // of the hint

@@ -252,7 +252,7 @@ void FieldView::onTouch(const Event& event) {
   if (!cell || cell->stackSize() == 0) return;
   _level.events().dispatchEventWith(
       cell->isItemOnTop() ? Match3EventType::DROP_CLICK : Match3EventType::BLOCKER_CLICK,
-      Value::map({{"x", cell->x}, {"y", cell->y}}));
+      cell->getCoordinate());
 }
 
 }  // namespace ravelo

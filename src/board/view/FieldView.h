@@ -19,7 +19,7 @@ class Match3Logic;
 // The drops and blockers of a board, each in the layer of its depth. Here actions, tools and boosters find,
 // place, move and replace them.
 //
-// A press is told on the level's bus as DROP_CLICK or BLOCKER_CLICK, with its cell's x and y.
+// A press is told on the level's bus as DROP_CLICK or BLOCKER_CLICK, with its cell.
 class FieldView : public Container {
  public:
   static constexpr int HIDDEN_LAYER = 9;           // what lies under ice

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <variant>
 
-#include "base/Value.h"
+#include "match3/board/FieldCoord.h"
 #include "match3/catalogue/ItemColor.h"
 #include "match3/catalogue/ObjectType.h"
 #include "match3/catalogue/Vocabulary.h"
@@ -94,10 +94,9 @@ struct DebugMessage {
 
 struct Match3Event {
   // ADD_SCORE carries its points. DESTROY_VINE, SPAWN_VINE, DUST_EXPAND, SPAWN_CLOUD, DAMAGE_CLOUD and
-  // ON_CASCADE_COMBO carry their record. A Value is what the screen tells itself, such as the view of a
-  // click.
+  // ON_CASCADE_COMBO carry their record. DROP_CLICK and BLOCKER_CLICK carry their cell.
   using Data = std::variant<std::monostate, int, const ActionData*, CollectedObject, GameEnd, MovesChange,
-                            DebugMessage, Value>;
+                            DebugMessage, FieldCoord>;
 
   Match3EventType type;
   Data data;
