@@ -30,13 +30,6 @@ MessageCenter& self() {
   return Run::get<MessageCenter>();
 }
 
-// Takes the id over from one list of a pair to the other.
-void move(const std::string& id, Friends::Ids& from, Friends::Ids& to) {
-  if (std::find(to.begin(), to.end(), id) != to.end()) return;
-  to.push_back(id);
-  std::erase(from, id);
-}
-
 int countInbox(std::string_view type, bool unreadOnly) {
   const bool wantsMessages = type != UserMail::TYPE_GIFT;
   return static_cast<int>(
@@ -201,14 +194,9 @@ void MessageCenter::markReceivers(std::string_view code, const Receivers& reache
   const bool isRequest = type == UserMail::TYPE_HELP_REQUEST || type == "help_request_collection_item";
   if (!isGift && !isRequest) return;
 
-  for (const auto& receiver : reached) {
-    const auto id = SocialNetwork::identityOf(receiver);
-    if (const auto user = SocialNetwork::getUser(id)) (isGift ? user->Gift : user->HelpRequest) = 0;
-    if (isGift)
-      move(id, Friends::notGiftedFriends(), Friends::giftedFriends());
-    else
-      move(id, Friends::notHelpRequestedFriends(), Friends::helpRequestedFriends());
-  }
+  for (const auto& receiver : reached)
+    if (const auto user = SocialNetwork::getUser(receiver)) (isGift ? user->Gift : user->HelpRequest) = 0;
+  Friends::updateFriendsLists();
 }
 
 void MessageCenter::sendAppRequest(const Receivers& receivers, std::string_view type,
