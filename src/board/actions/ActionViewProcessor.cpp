@@ -26,7 +26,7 @@ void ActionViewProcessor::run(const StepRef& step) {
   }
   _playing.insert(_playing.end(), actions.begin(), actions.end());
   for (const auto& action : actions)
-    if (!_isStopped) action->start();
+    if (_level.animator().isRunning()) action->start();
 }
 
 void ActionViewProcessor::finish(ActionBase& action) {
@@ -50,7 +50,7 @@ void ActionViewProcessor::apply(const ActionStep& step) {
 }
 
 void ActionViewProcessor::skip() {
-  if (_isStopped || _level.animator().isEmptyAnimations()) return;
+  if (_level.animator().isEmptyAnimations()) return;
   _isSkipping = true;
   _level.animator().perform([this] {
     for (const auto& action : std::exchange(_playing, {})) {
@@ -60,11 +60,10 @@ void ActionViewProcessor::skip() {
     }
   });
   _isSkipping = false;
-  if (!_isStopped) _views.drawAnew(_level);
+  if (_level.animator().isRunning()) _views.drawAnew(_level);
 }
 
 void ActionViewProcessor::stop() {
-  _isStopped = true;
   for (const auto& action : std::exchange(_playing, {}))
     action->stop();
 }

@@ -41,7 +41,7 @@ class ActionViewProcessor final : public IActionProcessor {
   ActionEventProcessor _events;
   std::vector<std::shared_ptr<ActionBase>> _playing;
   int _lastSoundChannel = 0;
-  bool _isStopped = false, _isSkipping = false;
+  bool _isSkipping = false;
 };
 
 }  // namespace ravelo

@@ -55,25 +55,24 @@ Match3Logic& GameModelConfig::startLevel(std::unique_ptr<LevelConfig> config, co
   const SeedSource seeds{.strongRandomSeed = door._strongRandomSeed,
                          .clock = static_cast<std::uint32_t>(Run::device().clock().milliseconds())};
   door._level = std::make_unique<Match3Logic>(std::move(config), info, *door._events, *door._movesLog, seeds);
-  door._isLevelOver = false;
   return *door._level;
 }
 
 void GameModelConfig::endLevel() {
-  auto& door = self();
-  if (door._isLevelOver) return;
-  door._isLevelOver = true;
-  door._level->dispose();
+  if (logic()) logic()->dispose();
+}
+bool GameModelConfig::isLoaded() {
+  return logic() && logic()->isLoaded();
 }
 
 GameModeBase* GameModelConfig::gameMode() {
-  return self()._isLevelOver ? nullptr : &self()._level->gameMode();
+  return isLoaded() ? &logic()->gameMode() : nullptr;
 }
 LevelConfig* GameModelConfig::levelConfig() {
-  return self()._isLevelOver ? nullptr : &self()._level->config();
+  return isLoaded() ? &logic()->config() : nullptr;
 }
 DropsMoveHelper* GameModelConfig::moveHelper() {
-  return self()._isLevelOver ? nullptr : &self()._level->moveHelper();
+  return isLoaded() ? &logic()->moveHelper() : nullptr;
 }
 
 Match3Logic* GameModelConfig::logic() {

@@ -37,7 +37,7 @@ class GameModelConfig : public Lifetime {
   // Makes the level and lets the last one go. Its board is filled by Match3Logic::init.
   static Match3Logic& startLevel(std::unique_ptr<LevelConfig> config, const LevelInfo& info);
   static void endLevel();
-  static bool isLoaded() { return gameMode() != nullptr; }
+  static bool isLoaded();
 
   // None while no level is loaded.
   static GameModeBase* gameMode();
@@ -63,7 +63,6 @@ class GameModelConfig : public Lifetime {
   std::unique_ptr<Match3EventDispatcher> _events;
   std::unique_ptr<MovesLog> _movesLog;
   std::unique_ptr<Match3Logic> _level;
-  bool _isLevelOver = true;
   std::uint32_t _strongRandomSeed = 0;
   bool _isTestLevel = false;
 };

@@ -10,11 +10,11 @@ namespace ravelo {
 void ActionAnimator::start(std::unique_ptr<IActionProcessor> processor) {
   stop();
   _processor = std::move(processor);
-  _enabled = true;
+  _isRunning = true;
 }
 
 void ActionAnimator::stop() {
-  _enabled = false;  // the processor stays: it may be playing the very step that ends the level
+  _isRunning = false;  // the processor stays: it may be playing the very step that ends the level
   _steps.clear();
   _nextStep = 0;
   _stepLocks.clear();
@@ -30,19 +30,20 @@ void ActionAnimator::append(StepRef step, std::string_view warning) {
 }
 
 void ActionAnimator::addAnimationEvent(StepRef step) {
-  if (!_enabled) return;
+  if (!_isRunning) return;
   append(std::move(step), "Animator empty actions in addAnimationEvent");
   advance();
 }
 
 void ActionAnimator::addAnimationEvents(const ActionRun& steps) {
-  if (!_enabled) return;
+  if (!_isRunning) return;
   for (const StepRef& step : steps)
     append(step, "Animator empty actions in addAnimationEvents");
   advance();
 }
 
 void ActionAnimator::push(std::function<void()> call) {
+  if (!_isRunning) return;
   _calls.push_back(std::move(call));
   advance();
 }

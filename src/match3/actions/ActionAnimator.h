@@ -33,8 +33,9 @@ class ActionAnimator {
   explicit ActionAnimator(Match3EventDispatcher& events) : _events(events) {}
 
   void start(std::unique_ptr<IActionProcessor> processor);
-  // Forgets all steps, locks and calls without running any. Later steps are ignored.
+  // Forgets all steps, locks and calls without running any. Whatever comes later is ignored.
   void stop();
+  bool isRunning() const { return _isRunning; }
 
   void addAnimationEvent(StepRef step);
   void addAnimationEvents(const ActionRun& steps);
@@ -43,6 +44,7 @@ class ActionAnimator {
   // For whoever comes in from outside with several things to do: plays only when all of it is said.
   template <class Function>
   void perform(Function function) {
+    if (!_isRunning) return;
     {
       const Hold hold(*this);
       function();
@@ -78,7 +80,7 @@ class ActionAnimator {
 
   Match3EventDispatcher& _events;
   std::unique_ptr<IActionProcessor> _processor;
-  bool _enabled = false;
+  bool _isRunning = false;
   ActionRun _steps;
   std::size_t _nextStep = 0;
   Locks _stepLocks, _cascadeLocks;

@@ -31,7 +31,6 @@ void EndGameCascade::start(std::function<void()> onComplete) {
 }
 
 void EndGameCascade::finish() {
-  if (!_level.isLoaded()) return;
   const int moves = _level.gameMode().movesLeft();
   const bool goesOn = ++_portions <= (_level.gdata().fallError ? MAX_RESTLESS_PORTIONS : MAX_PORTIONS);
   if (goesOn && _level.field().hasActivated()) {

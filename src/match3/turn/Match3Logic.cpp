@@ -85,7 +85,6 @@ Match3Logic::~Match3Logic() {
 }
 
 void Match3Logic::init(std::unique_ptr<IActionProcessor> processor) {
-  _loaded = true;
   _movesLog.init(_config->randomSeed, *_info, *_gdata);
   buildBoard(*this);
   _events.dispatchEventWith(Match3EventType::FIELD_INIT_COMPLETED);
@@ -93,7 +92,6 @@ void Match3Logic::init(std::unique_ptr<IActionProcessor> processor) {
 }
 
 void Match3Logic::startAutoFalling() {
-  if (!_loaded) return;
   _animator->perform([this] {
     const StepRef step = _steps.makeStep();
     _camera->makeMove(*step);
@@ -103,15 +101,17 @@ void Match3Logic::startAutoFalling() {
 }
 
 void Match3Logic::continueGame() {
-  if (!_loaded) return;
   _animator->perform([this] {
     if (!_moveHelper->hasPossibleComboOrMix()) _shuffle->run();
   });
 }
 
+bool Match3Logic::isLoaded() const {
+  return _animator->isRunning();
+}
+
 void Match3Logic::dispose() {
-  if (!_loaded) return;
-  _loaded = false;
+  if (!isLoaded()) return;
   _communicator->dispose();
   _gameMode->silence();
   _userMovePending = false;
@@ -122,7 +122,6 @@ void Match3Logic::dispose() {
 // The turn.
 
 void Match3Logic::makeSwap(ItemModel& masterBall, ItemModel& targetBall) {
-  if (!_loaded) return;
   _animator->perform([&] {
     const TriggerDrops drops{&masterBall, &targetBall};
     const FieldCoord from = masterBall.coord(), to = targetBall.coord();
@@ -178,7 +177,7 @@ void Match3Logic::makeCombo(TriggerDrops drops) {
 }
 
 void Match3Logic::useBooster(int toX, int toY, BoosterType type) {
-  if (!_loaded || !_field->isOnBoard(toX, toY)) return;
+  if (!_field->isOnBoard(toX, toY)) return;
   _animator->perform([&] {
     _movesLog.pushBooster(nameOf(type), {toX, toY});
     _matcher->nCascade = 1;
@@ -190,7 +189,6 @@ void Match3Logic::useBooster(int toX, int toY, BoosterType type) {
 }
 
 void Match3Logic::swapForFree(FieldCoord from, FieldCoord to) {
-  if (!_loaded) return;
   _animator->perform([&] {
     _movesLog.pushBooster(nameOf(BoosterType::SWAP), to, &from);
     _matcher->nCascade = 1;
@@ -220,7 +218,6 @@ void Match3Logic::makeChaneDestroyTargets(const std::vector<std::vector<BaseMode
 }
 
 void Match3Logic::addSpecItems(std::span<const SpecElementVO> specElements) {
-  if (!_loaded) return;
   _animator->perform([&] {
     std::vector<ItemModel*> candidates;
     _field->forEachActiveCell([&](CellModel& cell) {
@@ -243,7 +240,7 @@ void Match3Logic::addSpecItems(std::span<const SpecElementVO> specElements) {
 }
 
 void Match3Logic::beginMoveLifeCycle(ActionRun actions, TriggerDrops triggers, const DamageInfo& cause) {
-  if (!_loaded) return;
+  if (!isLoaded()) return;
   _actions = std::move(actions);
   _damage->setLogicalData(_actions, cause);
   _events.dispatchEventWith(Match3EventType::BEGIN_MOVE);

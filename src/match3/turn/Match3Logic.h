@@ -69,7 +69,7 @@ class Match3Logic {
   void continueGame();
   // Ends play at once. The models stay readable until this object goes; late views may still ask for them.
   void dispose();
-  bool isLoaded() const { return _loaded; }
+  bool isLoaded() const;  // from init() to dispose()
 
   // Moves. The two drops of a swap are neighbours in the window that may move.
   void makeSwap(ItemModel& masterBall, ItemModel& targetBall);
@@ -155,7 +155,6 @@ class Match3Logic {
   MovesStatistic _movesStatistic;
   ActionRun _actions;             // steps of the running life cycle
   bool _userMovePending = false;  // an accepted swap whose end has not been told yet
-  bool _loaded = false;
 };
 
 }  // namespace ravelo
