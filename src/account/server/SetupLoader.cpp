@@ -160,9 +160,7 @@ void SetupLoader::askServerForSettings(bool withUserData, bool withUserAuthData)
     takeSettings(answer);
   };
   const std::function<void()> useCopies = [=, this] { this->useCopies(withUserData, withUserAuthData); };
-  ask(
-      Load::SETTINGS, Urls::SETUP_URL(), settingsRequest(withUserData, withUserAuthData), isAnswer, onAnswer,
-      [=, this] { askForSettings(withUserData, withUserAuthData); },
+  ask(Load::SETTINGS, Urls::SETUP_URL(), settingsRequest(withUserData, withUserAuthData), isAnswer, onAnswer,
       Settings::OFFLINE_BEHAVIOUR() ? useCopies : nullptr);
 }
 
@@ -220,12 +218,10 @@ void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
     fields.set("full_user_data", StringUtils::B64Encode(JsonUtil::encode(state), true));
   }
   addStartParameters(fields);
-  ask(
-      Load::USER_DATA, Urls::SETUP_URL() + "?t=" + fields["t"].toText(), fields, isUserData,
+  ask(Load::USER_DATA, Urls::SETUP_URL() + "?t=" + fields["t"].toText(), fields, isUserData,
       [=, this](const Value& answer) {
         if (!isSilent) onUserDataLoaded(answer);
-      },
-      [=, this] { askForUserData(sendFullUserData, isSilent); });
+      });
 }
 
 void SetupLoader::askForUserAuthData() {
@@ -235,14 +231,14 @@ void SetupLoader::askForUserAuthData() {
   }
   auto fields = request("loadUserAuthData");
   fields.set("eid", Settings::USER_AUTH_DATA()["idExternal"]);
-  ask(
-      Load::USER_AUTH_DATA, Urls::SETUP_URL(), fields, isAuthData,
-      [this](const Value& answer) { onUserAuthDataLoaded(answer); }, [this] { askForUserAuthData(); });
+  ask(Load::USER_AUTH_DATA, Urls::SETUP_URL(), fields, isAuthData,
+      [this](const Value& answer) { onUserAuthDataLoaded(answer); });
 }
 
 void SetupLoader::ask(const Load& load, const std::string& url, const Value& fields,
                       std::function<bool(const Value&)> isAnswer, Answer onAnswer,
-                      std::function<void()> askAgain, std::function<void()> goOn) {
+                      std::function<void()> goOn) {
+  const auto askAgain = [=, this, &load] { ask(load, url, fields, isAnswer, onAnswer, goOn); };
   HttpOptions options;
   options.useSuffix = false;
   options.isAnswer = std::move(isAnswer);

@@ -47,8 +47,7 @@ class SetupLoader : public Lifetime {
   void askForUserData(bool sendFullUserData, bool isSilent);
   void askForUserAuthData();
   void ask(const Load& load, const std::string& url, const Value& fields,
-           std::function<bool(const Value&)> isAnswer, Answer onAnswer, std::function<void()> askAgain,
-           std::function<void()> goOn = {});
+           std::function<bool(const Value&)> isAnswer, Answer onAnswer, std::function<void()> goOn = {});
   static void take(const Load& load, const Value& answer, const Answer& onAnswer);
   void onFailed(const Load& load, const Value& report, std::function<void()> askAgain);
 
