@@ -8,7 +8,6 @@
 #include "match3/actions/ActionDataFactories.h"
 #include "match3/board/FieldModel.h"
 #include "match3/catalogue/Scores.h"
-#include "match3/level/GameFieldData.h"
 #include "match3/matching/DropsMatcher.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/random/SeededRand.h"
@@ -17,8 +16,7 @@
 namespace ravelo {
 
 namespace {
-constexpr int MAX_PORTIONS = 1000;        // far beyond any real cascade
-constexpr int MAX_RESTLESS_PORTIONS = 3;  // enough for the specials, the moves left and what became of them
+constexpr int MAX_PORTIONS = 20;  // hardly any cascade has more than ten
 constexpr int MAX_MOVES_IN_PORTION = 1000;
 }  // namespace
 
@@ -26,17 +24,15 @@ void EndGameCascade::start(std::function<void()> onComplete) {
   _level.matcher().nCascade = _level.matcher().nEndCascade = 1;
   _onComplete = std::move(onComplete);
   _portions = 0;
-  _movesBefore = _level.gameMode().movesLeft() + 1;
   finish();
 }
 
 void EndGameCascade::finish() {
   const int moves = _level.gameMode().movesLeft();
-  const bool goesOn = ++_portions <= (_level.gdata().fallError ? MAX_RESTLESS_PORTIONS : MAX_PORTIONS);
+  const bool goesOn = ++_portions <= MAX_PORTIONS;
   if (goesOn && _level.field().hasActivated()) {
     play(blowActivatedInField());
-  } else if (goesOn && moves > 0 && moves < _movesBefore) {
-    _movesBefore = moves;
+  } else if (goesOn && moves > 0) {
     play(addStripesPortion(std::min(moves, MAX_MOVES_IN_PORTION)));
   } else {
     _onComplete();

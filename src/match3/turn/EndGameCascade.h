@@ -27,7 +27,6 @@ class EndGameCascade {
   SeededRand& _random;
   std::function<void()> _onComplete;
   int _portions = 0;
-  int _movesBefore = 0;  // a portion that takes no move is the last: nothing plays the records any more
 };
 
 }  // namespace ravelo
