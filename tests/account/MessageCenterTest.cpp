@@ -125,11 +125,12 @@ TEST_F(MessageCenterTest, WithoutTheGameServerFriendsCanBeAskedForAgain) {
   } hearer;
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED,
                                   hearer.listener(&Hearer::hear));
-  server.stop();
+  answerWith("<html>Which room are you in?</html>");
   for (int attempt = 1; attempt <= 2; ++attempt) {
     Friends::loadFriendsInfo();
     SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOADED);
     ASSERT_TRUE(happens([&] { return hearer.failures == attempt; }));
+    server.stop();
   }
   EXPECT_FALSE(Friends::friendsLoaded());
 }

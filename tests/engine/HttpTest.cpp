@@ -157,7 +157,7 @@ TEST_F(HttpTest, TheSameRequestGoesOutUntilItsAnswerComes) {
   EXPECT_EQ(allAsked().size(), 2U);
 
   // Others don't wait for the player.
-  Http::Request(address + "beside", {}, note());
+  Http::Request(address + "beside", {}, note(), {}, noteError());
   ASSERT_TRUE(happens([&] { return heard.size() == 1; }));
 
   answerWith(pack("{}"));

@@ -58,11 +58,8 @@ void AnalyticsClient::send() {
   HttpOptions options;
   options.useSuffix = false;
   options.mark = _mark;
-  Http::Request(Urls::ANALYTICS_URL(), _request, alive([this](const Value& answer) {
-                  if (Http::isPage(answer.text())) return tryLater(true);
-                  finish();
-                }),
-                {}, onFailure, onFailure, std::move(options));
+  Http::Request(Urls::ANALYTICS_URL(), _request, alive([this](const Value&) { finish(); }), {}, onFailure,
+                onFailure, std::move(options));
 }
 
 void AnalyticsClient::finish() {

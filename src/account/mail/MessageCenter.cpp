@@ -64,8 +64,7 @@ void MessageCenter::request(std::string_view action, Value fields, Answered onAn
   Http::Request(
       Urls::MESSAGES_URL(), fields,
       [onAnswer = std::move(onAnswer), onFailure](const Value& answer) {
-        const bool isTaken = answer.isSuccess() && !Http::isRefusal(answer) && !Http::isPage(answer.text());
-        if (isTaken) return onAnswer(answer);
+        if (answer.isSuccess() && !Http::isRefusal(answer)) return onAnswer(answer);
         if (onFailure) onFailure(answer);
       },
       {}, onFailure, onFailure);

@@ -88,7 +88,9 @@ struct Http::Call {
   State state = State::WAITING;
   Value result;  // the answer, or a report of the error
 
-  bool isAnswer(const Value& answer) const { return !options.isAnswer || options.isAnswer(answer); }
+  bool isAnswer(const Value& answer) const {
+    return options.isAnswer ? options.isAnswer(answer) : !isPage(answer.text());
+  }
 
   void deliver() {
     // What callbacks hold goes with them, so they leave this object before they run.
@@ -275,7 +277,7 @@ void Http::onReply(const CallPtr& call, const HttpReply& reply) {
   if (!reply.isComplete() || !reply.body) return fail(call, reply);
 
   call->result = decode(*reply.body, call->options.tryRepack);
-  if (call->isSync && !call->isAnswer(call->result)) return askToTryAgain(call, reply);
+  if (!call->isAnswer(call->result)) return call->isSync ? askToTryAgain(call, reply) : fail(call, reply);
 
   closeLogEntry(call->id, std::to_string(reply.body->size()) + " bytes");
   if (call->options.writeSuccessLog)

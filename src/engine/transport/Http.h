@@ -31,9 +31,9 @@ struct HttpOptions {
   // another run, keeps a `newMark` with it and gives it each time.
   std::string mark = {};
 
-  // For SyncRequest: whether an answer can be the one that was asked for. Any other one (half an answer, the
-  // page of a hotel's network) counts as a lost connection: the player hears of it, and the same request goes
-  // out again. Without it every answer is taken.
+  // For SyncRequest: whether an answer can be the one that was asked for. Any other one (half an answer, for
+  // one) counts as a lost connection: the player hears of it, and the same request goes out again. Without it
+  // every answer is taken but a web page.
   std::function<bool(const Value& answer)> isAnswer = {};
 
   // For SyncRequest: the form of a harmless request to the same address, which any working server answers. If
@@ -51,9 +51,9 @@ struct HttpOptions {
 //   Http::SyncRequest(Urls::LOBBY_URL(), fields, alive([this](const Value& answer) { show(answer); }));
 //
 // Fields are a map; the device's id ("gid") is added to it, and whoever holds the map sees that. A text goes
-// out as it is. An answer is whatever the server has packed, or a text; a web page is a text, too. Exactly
-// one of the callbacks `complete`, `error` and `securityError` comes, between two frames. What errors bring
-// is {type, status, text}; the status is 0 if no server was there.
+// out as it is. An answer is whatever the server has packed, or a text, but no web page: a hotel's network
+// answers everything with one. Exactly one of the callbacks `complete`, `error` and `securityError` comes,
+// between two frames. What errors bring is {type, status, text}; the status is 0 if no server was there.
 class Http : public Lifetime {
  public:
   using Callback = std::function<void(const Value&)>;
@@ -81,7 +81,6 @@ class Http : public Lifetime {
 
   // Whether a server has answered, but said no.
   static bool isRefusal(const Value& answer);
-  // Whether a web page has come instead: a hotel's network answers everything with one.
   static bool isPage(std::string_view answer);
 
   // What is added to an address: version or time, network, language, device and platform, as far as the

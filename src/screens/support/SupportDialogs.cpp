@@ -113,10 +113,8 @@ void MenuSupportSB::send() {
     end(SupportLetter::State::SENT);
     Message::showMessage("support_info_description", "support_info_title");
   };
-  HttpOptions options{.tries = TRIES};
-  options.isAnswer = [](const Value& answer) { return !Http::isPage(answer.text()); };
   Http::SyncRequest(Urls::TECH_SUPPORT_URL(), Value::map({{"p", StringUtils::B64Encode(content, true)}}),
-                    complete, {}, fail, fail, std::move(options));
+                    complete, {}, fail, fail, {.tries = TRIES});
 }
 
 void MenuGDPRSB::initialize() {
