@@ -71,14 +71,13 @@ std::shared_ptr<Node> addMusicButton(TutorialMask& mask, const Tutorial::Nodes& 
   return button;
 }
 
-// All that masks have in common. `close` is the way on, for steps that wait for no move.
-std::shared_ptr<TutorialMask> openMask(const TutorialStep& step, const Tutorial::Nodes& targets,
-                                       const Tutorial::Callback& close) {
+// All that masks have in common.
+std::shared_ptr<TutorialMask> openMask(const TutorialStep& step, const Tutorial::Nodes& targets) {
   const auto mask = std::make_shared<TutorialMask>();
   for (const auto& target : targets)
     mask->cuteCircleByTarget(target, step.maskScale);
   const auto music = addMusicButton(*mask, targets);
-  const auto panel = std::make_shared<TutorialPanelSB>(step, close);
+  const auto panel = std::make_shared<TutorialPanelSB>(step, [&self = *mask] { self.goOn(); });
   mask->attach(panel, [&self = *mask, &node = *panel, &other = *music] {
     auto taken = self.holes();
     taken.push_back(other.bounds());
@@ -92,7 +91,6 @@ std::shared_ptr<TutorialMask> openMask(const TutorialStep& step, const Tutorial:
               return Point{bounds.center().x, bounds.bottom()};
             },
             {0, 20});
-  if (step.isNextBtn()) mask->onTap = close;
   return mask;
 }
 
@@ -183,7 +181,8 @@ bool Tutorial::showMask(const TutorialStep& step) {
   if (isMove && !isPossible(step.move)) return false;
   _scene.boosters().destroy();  // the shown move would use it
   _step = &step;
-  _mask = openMask(step, step.type == GUI_MASK ? _goal : Nodes{}, alive([this] { close(); }));
+  _mask = openMask(step, step.type == GUI_MASK ? _goal : Nodes{});
+  if (step.isNextBtn()) _mask->onTap = alive([this] { close(); });
 
   const auto board = _scene.views().field().shared_from_this();
   std::vector<FieldCoord> cells = step.move.cells;
@@ -292,14 +291,11 @@ void Tutorial::countHelp(double fumble) {
 void Tutorial::showRoadPoint(int level, const std::shared_ptr<Node>& point, Callback callback) {
   const TutorialStep* step = TutorialConfig::getRoadPointStep(level);
   if (!step || !point || level != Framework::user().Level()) return callback();
-  const auto holder = std::make_shared<std::weak_ptr<TutorialMask>>();
-  const auto mask = openMask(*step, {point}, [holder, callback] {
-    const auto open = holder->lock();
-    if (!open || !open->isTouchable()) return;
-    open->leave();
+  const auto mask = openMask(*step, {point});
+  mask->onTap = [&self = *mask, callback] {
+    self.leave();
     callback();
-  });
-  *holder = mask;
+  };
   SceneStarling::showChild(mask);
   mask->show(WAIT);
 }

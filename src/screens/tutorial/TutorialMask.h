@@ -35,9 +35,10 @@ class TutorialMask : public SceneElementStarling {
 
   // Called when it begins to fade.
   std::function<void()> onLeave;
-  // Called by a touch anywhere, by Enter, Space and the back key. Without it, touches inside the rectangles
-  // reach what lies below, and all others are lost.
+  // Called once, by a touch anywhere, by Enter, Space and the back key. Without it, touches inside the
+  // rectangles reach what lies below, and all others are lost.
   std::function<void()> onTap;
+  void goOn();
 
   Node* hitTest(Point point) override;
 
@@ -60,7 +61,6 @@ class TutorialMask : public SceneElementStarling {
   void redraw();
   void onTouch(const Event& event);
   void onKey(const Event& event);
-  void goOn();
 
   std::vector<Hole> _holes;
   std::vector<Attached> _attached;
