@@ -122,8 +122,6 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
   fields.set("ak", Settings::USER_AUTH_DATA()["authKey"]);
   fields.set("t", Run::device().clock().unixMilliseconds());
   const auto fail = alive([this](const Value&) { changeNetworkError(); });
-  HttpOptions options;
-  if (Settings::OFFLINE_BEHAVIOUR()) options.tries = 1;  // the game goes on as it is
   Http::SyncRequest(Urls::SETUP_URL(), fields,
                     alive([this, onSuccess = std::move(onSuccess)](const Value& answer) {
                       if (answer["success"].isSuccess())
@@ -131,7 +129,7 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
                       else
                         changeNetworkError();
                     }),
-                    {}, fail, fail, std::move(options));
+                    {}, fail, fail);
 }
 
 void NetworkChange::changeNetworkComplete(const Value& answer) {

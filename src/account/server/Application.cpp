@@ -77,7 +77,6 @@ void Application::callLobby(std::string_view action, Value fields, OnAnswer call
   // A game that goes on without the server takes a lost question for one that was never asked.
   const auto lost = goesOn ? Value::map() : Value::map({{"success", false}});
   if (!error && callback) error = [callback, lost](const Value&) { callback(lost); };
-  if (goesOn) tries = 1;
   fields.set("action", action);
   if (isDeed) {
     WaitingCalls::keepUntilAnswered(fields, callback, error);

@@ -242,7 +242,6 @@ void SetupLoader::ask(const Load& load, const std::string& url, const Value& fie
   HttpOptions options;
   options.useSuffix = false;
   options.isAnswer = std::move(isAnswer);
-  if (Settings::OFFLINE_BEHAVIOUR()) options.tries = 1;  // the game goes on without
   const auto onError =
       alive([=, this, &load](const Value& report) { goOn ? goOn() : onFailed(load, report, askAgain); });
   Http::SyncRequest(url, fields, alive([this, &load, onAnswer = std::move(onAnswer)](const Value& answer) {

@@ -137,8 +137,7 @@ void WaitingCalls::send(Value call, const std::string& key) {
   Application::send(call, key, alive([this, key](const Value& answer) {
                       Http::isRefusal(answer) && !answer.has("account") ? blameTheCall(key) : next();
                     }),
-                    alive([this, key](const Value& report) { onFailed(report, key); }),
-                    Settings::OFFLINE_BEHAVIOUR() ? 1 : 0);
+                    alive([this, key](const Value& report) { onFailed(report, key); }));
 }
 
 void WaitingCalls::next() {

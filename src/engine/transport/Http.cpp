@@ -136,6 +136,7 @@ void Http::SyncRequest(std::string_view url, const Value& variables, Callback co
       url, variables, {std::move(complete), std::move(progress), std::move(error), std::move(securityError)},
       std::move(options));
   call->isSync = true;
+  if (call->options.tries == 0 && Settings::OFFLINE_BEHAVIOUR()) call->options.tries = 1;
   http._syncRequestsQueue.push_back(call);
 }
 

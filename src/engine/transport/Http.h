@@ -42,7 +42,8 @@ struct HttpOptions {
   Value probe = {};
 
   // For SyncRequest: after so many lost connections it ends in `error`, and the player goes on. For whoever
-  // keeps what was asked, and can ask again later. 0: never.
+  // keeps what was asked, and can ask again later. 0: never; in a game that goes on without its server
+  // (Settings::OFFLINE_BEHAVIOUR) after the first.
   int tries = 0;
 };
 
