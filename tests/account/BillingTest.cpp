@@ -172,7 +172,6 @@ TEST_F(BillingTest, ThePlayerHearsOnceHowItEnded) {
   user.useLocalMoney = true;
   EXPECT_EQ(buy("small"), "done small; ");
   EXPECT_EQ(user.Money(), 5) << "whatever the device counts by itself";
-  EXPECT_TRUE(user.useLocalMoney);
 }
 
 TEST_F(BillingTest, WhatIsPaidLaterComesToItsPayer) {

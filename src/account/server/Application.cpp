@@ -68,7 +68,7 @@ void Application::callLobby(std::string_view action, Value fields, OnAnswer call
   fields = fields.isMap() ? fields.clone() : Value::map();  // the caller's stay as they are
   const bool isDeed = std::ranges::find(DEEDS, action) != std::end(DEEDS);
   const bool goesOn = Settings::OFFLINE_BEHAVIOUR();
-  if (isDeed && goesOn) insistOnKeeping(std::string(action), fields);
+  if (isDeed && goesOn) addHttpRequestToQueue(action, fields);
   const bool isThere = HttpChecker::connectionAvailable() && Framework::userRegistered();
   if (goesOn && (isDeed || !isThere)) {
     if (callback) callback(Value::map());
@@ -178,12 +178,8 @@ void Application::requestBuyDone(std::optional<double> priceUSD) {
   user.setPayerStatus("active_payer");
   if (priceUSD) user.setPayerCohort(*priceUSD);
   callLobby("auth", {}, alive([this](const Value& answer) {
-              // Coins that were paid for count at once, even while the device's own count does.
-              bool& isLocal = Framework::user().useLocalMoney;
-              const bool wasLocal = std::exchange(isLocal, false);
-              const bool isApplied = applyAnswer(answer);
-              isLocal = wasLocal;
-              if (!isApplied) return;
+              Framework::user().useLocalMoney = false;  // coins that were paid for count at once
+              if (!applyAnswer(answer)) return;
               Framework::dispatchEventWith(ApplicationEventType::UPDATE_BOOSTERS_COUNT);
               Framework::dispatchEventWith(FwEventType::USER_DATA_UPDATED);
             }));
@@ -270,21 +266,18 @@ Value Application::errorAdditionalData() {
 
 // Calls that can wait.
 
-// A game that is killed in between has told less than the server will hear, never more.
-void Application::addHttpRequestToQueue(std::string_view action, Value fields, Disk::WhenWritten whenKept) {
+// Nobody else has heard of it, so where there is no room, the player has to make some. A game that is killed
+// in between has told less than the server will hear, never more.
+void Application::addHttpRequestToQueue(std::string_view action, Value fields) {
+  const auto tryAgain =
+      alive([this, action = std::string(action), fields] { addHttpRequestToQueue(action, fields); });
   fields.set("action", action);
-  WaitingCalls::keep(fields, std::move(whenKept));
-  Framework::user().useLocal(true);
-  if (action == "end_game") DeviceSettingsManager::copyNextUserVO();
-  Framework::user().forceFlushUserVO();
-}
-
-// Nobody else has heard of it, so the player has to make room.
-void Application::insistOnKeeping(const std::string& action, const Value& fields) {
-  const auto tryAgain = alive([this, action, fields] { insistOnKeeping(action, fields); });
-  addHttpRequestToQueue(action, fields, [tryAgain](bool isKept) {
+  WaitingCalls::keep(fields, [tryAgain](bool isKept) {
     if (!isKept) Message::showError("DEVICE_IS_FULL", "ERROR", "BUTTON_TRY_AGAIN", tryAgain);
   });
+  Framework::user().useLocal(true);
+  if (fields["action"].text() == "end_game") DeviceSettingsManager::copyNextUserVO();
+  Framework::user().forceFlushUserVO();
 }
 
 void Application::processHttpRequestsQueue() {

@@ -9,7 +9,6 @@
 #include "base/EventDispatcher.h"
 #include "base/Lifetime.h"
 #include "base/Value.h"
-#include "platform/files/Disk.h"
 
 namespace ravelo {
 
@@ -70,14 +69,13 @@ class Application : public EventDispatcher, public Lifetime {
 
   // Calls that can wait for a better connection, even until the next start. Games that go on without one
   // (Settings::OFFLINE_BEHAVIOUR) put here what they play, and until the server has heard of it, the player's
-  // record on the device counts. `whenKept` hears false if the device is full.
-  static void addHttpRequestToQueue(std::string_view action, Value fields, Disk::WhenWritten whenKept = {});
+  // record on the device counts.
+  void addHttpRequestToQueue(std::string_view action, Value fields);
 
  private:
   bool applyAnswer(const Value& answer);
   void readExtras(const Value& account);
   void regainLives() const;
-  void insistOnKeeping(const std::string& action, const Value& fields);
   void processHttpRequestsQueue();
   void trustTheServer();
   void processQueueLater();

@@ -56,32 +56,25 @@ void forget(const std::string& name) {
   disk().remove(folder(), name);
 }
 
-// The call itself may go out at once, and says nothing of all this then.
-Value asHis(const Value& call) {
-  auto his = call.clone();
+}  // namespace
+
+std::string WaitingCalls::keep(Value call, Disk::WhenWritten whenKept) {
+  const auto mark = Http::newMark(), name = newName(mark);
+  call.set("mark", mark);
+  auto his = call.clone();  // the call itself may go out at once, and says nothing of the rest then
   his.set("eid", Framework::user().ExternalID());
   his.set("queued", true);
   his.set("time", std::floor(Time::serverUnixTime()));
-  return his;
-}
-
-}  // namespace
-
-void WaitingCalls::keep(const Value& call, Disk::WhenWritten whenKept) {
-  auto his = asHis(call);
-  const auto mark = Http::newMark();
-  his.set("mark", mark);
   // While the server isn't there, a finished level stands nowhere else.
   const bool isThere = HttpChecker::connectionAvailable() && Framework::userRegistered();
   const bool isPrecious = !isThere && call["action"].text() == "end_game";
-  disk().write(folder(), newName(mark), JsonUtil::encode(his), std::move(whenKept),
+  disk().write(folder(), name, JsonUtil::encode(his), std::move(whenKept),
                isPrecious ? Folder::Outlives::POWER_CUT : Folder::Outlives::GAME);
+  return name;
 }
 
-void WaitingCalls::keepUntilAnswered(Value call, OnAnswer& callback, OnAnswer& error) {
-  const auto mark = Http::newMark(), name = newName(mark);
-  call.set("mark", mark);
-  disk().write(folder(), name, JsonUtil::encode(asHis(call)), {}, Folder::Outlives::GAME);
+void WaitingCalls::keepUntilAnswered(const Value& call, OnAnswer& callback, OnAnswer& error) {
+  const auto name = keep(call);
   callback = [name, callback](const Value& answer) {
     if (callback) callback(answer);  // the record is to know what it says
     forget(name);

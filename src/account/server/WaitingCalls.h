@@ -21,11 +21,11 @@ class WaitingCalls : public Lifetime {
  public:
   using OnAnswer = std::function<void(const Value& answer)>;
 
-  // Keeps the call as its player's. `whenKept` hears false if the device is full.
-  static void keep(const Value& call, Disk::WhenWritten whenKept = {});
-  // The same for one that goes out at once, and gets the mark by which both are one: it is forgotten as soon
-  // as one of its callbacks comes.
-  static void keepUntilAnswered(Value call, OnAnswer& callback, OnAnswer& error);
+  // Keeps the call as its player's, under the name that is returned, and gives it the mark by which it counts
+  // once. `whenKept` hears false if the device is full.
+  static std::string keep(Value call, Disk::WhenWritten whenKept = {});
+  // The same for one that goes out at once: it is forgotten as soon as one of its callbacks comes.
+  static void keepUntilAnswered(const Value& call, OnAnswer& callback, OnAnswer& error);
   static bool isEmpty();
   static bool has(std::string_view player);
 
