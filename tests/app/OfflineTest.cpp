@@ -45,8 +45,9 @@ class OfflineTest : public testing::Test, public Lifetime {
                                           BINARY_DIR, std::move(network));
     Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI,
                                 listener([this](const Event& event) { _canMove = !event.data.toFlag(); }));
-    if (answer == Key::ENTER)  // he logs in, and has been the guest
+    if (answer == Key::ENTER) {  // he logs in, and has been the guest
       ASSERT_TRUE(game->tapAbove("btnFacebook") && game->tapAbove("btnGuest"));
+    }
     ASSERT_TRUE(game->happens([&] {
       if (answer && !Framework::applicationIsReady()) game->pressButton(answer);
       return Framework::applicationIsReady();
