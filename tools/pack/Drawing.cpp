@@ -91,6 +91,12 @@ void include(pugi::xml_node node, const fs::path& root, const Value& families, c
   }
 }
 
+// Digits without their "#", or one too few or too many. Colours with a name are librsvg's.
+bool isBrokenColour(std::string_view value) {
+  if (value.find_first_not_of("#0123456789abcdefABCDEF") != value.npos) return false;
+  return !value.starts_with('#') || value.size() == 6 || value.size() == 8;
+}
+
 struct Names {
   std::set<std::string, std::less<>> defined, used;
 };
@@ -103,6 +109,8 @@ void check(pugi::xml_node node, Names& names) {
     throw std::runtime_error("the filter primitive '" + std::string(element) + "' is not drawn");
   for (const auto& attribute : node.attributes()) {
     const std::string_view name = attribute.name(), value = attribute.value();
+    if ((name == "fill" || name == "stroke" || name.ends_with("-color")) && isBrokenColour(value))
+      throw std::runtime_error("'" + std::string(value) + "' is no colour like #ffd796");
     if (name == "id") names.defined.emplace(value);
     if (name == "href" || name == "xlink:href") {
       if (value.starts_with('#'))

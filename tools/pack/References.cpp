@@ -88,11 +88,11 @@ class References {
   }
   // English stands in for languages that lack a text (Content::untranslated), and nothing for English.
   void checkText(const std::string& name, const Value& texts) {
-    expect(texts.has("en"), "texts/en.json", "\"" + name + "\" is missing");
-    if (!texts.has("en")) return;
     const auto marks = marksOf(texts["en"].toText());
     for (const auto& [language, text] : texts.entries()) {
       const auto file = "texts/" + language + ".json";
+      expect(texts.has("en"), file, "en.json has no \"" + name + "\"");
+      if (!texts.has("en")) continue;
       expect(!text.toText().empty(), file, "\"" + name + "\" is empty");
       expect(marksOf(text.toText()) == marks, file,
              "\"" + name + "\" has other {...}, \\\\n or | than its English text");

@@ -120,6 +120,7 @@ TEST_F(PackerTest, NamesTheFileThatIsWrong) {
       {"a.svg", svg("<include src='../../x.svg'/>"),
        "in ../../x.svg: only drawings in shared/ can be included"},
       {"a.svg", svg("<include src='shared/self.svg'/>"), "includes itself"},
+      {"a.svg", svg("<rect width='4' height='4' fill='ffd796'/>"), "'ffd796' is no colour like #ffd796"},
       {"a.svg", svg("<rect width='${wide}'/>"), "'wide' is neither a field nor a formula"},
       {"a.svg", svg("<rect x='9' width='4' height='4'/>"), "nothing of it shows"},
       {"a.svg", svg("<rect width='3000' height='4'/>", 3000),
@@ -179,9 +180,11 @@ TEST_F(PackerTest, NamesWhatWasForgotten) {
     ASSERT_THAT(text, HasSubstr(before));
     content.write(file, Text::replaceAll(text, before, after));
   }
-  content.write("texts/pl.json", R"({"tokens": {"SO_CLOSE_DESCRIPTION_COLLECTOR": "Jeszcze {O} {1}!"}})");
+  content.write("texts/pl.json",
+                R"({"tokens": {"SO_CLOSE_DESCRIPTION_COLLECTOR": "Jeszcze {O} {1}!", "PLYA": "Graj"}})");
   const std::string said = run(check);
   EXPECT_THAT(said, HasSubstr("content/texts/pl.json: \"SO_CLOSE_DESCRIPTION_COLLECTOR\" has other {...}"));
+  EXPECT_THAT(said, HasSubstr("content/texts/pl.json: en.json has no \"PLYA\""));
   for (const auto& oversight : oversights)
     EXPECT_THAT(said, HasSubstr(oversight.complaint));
 }
