@@ -13,24 +13,29 @@ fail() {
   exit 1
 }
 
-# begin_build: nobody else builds here before end_build. Says so and is false if this is not ours to write in.
-begin_build() {
+# can_build: says so and is false if this is not ours to write in.
+can_build() {
   local foreign
-  if ! mkdir -p build 2>/dev/null; then
-    say "Nothing can be built: $PWD is not yours to write in. Copy it into a folder of your own."
-    return 1
-  fi
+  mkdir -p build 2>/dev/null
   foreign=$(find build ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null)
   if [ -n "$foreign" ]; then
     say "Nothing can be built: $PWD/$foreign belongs to $(stat -c %U "$foreign")." \
       "This makes it yours: sudo chown -R $(id -un) '$PWD/build'"
     return 1
   fi
-  exec 9<>build/lock || return 1
-  command -v flock >/dev/null || return 0
-  flock -n 9 || { say "The game is being built already; waiting." && flock 9; }
+  [ -w build ] && return
+  say "Nothing can be built: $PWD is not yours to write in. Copy it into a folder of your own."
+  return 1
 }
-end_build() {
+
+# lock WHAT: nobody else makes it before unlock. Each preset has a lock of its own, so the game can be played
+# while its tests are built.
+lock() {
+  exec 9<>"build/$1.lock" || exit 1
+  command -v flock >/dev/null || return 0
+  flock -n 9 || { say "Another \"run\" or \"test\" is building $1 already; waiting." && flock 9; }
+}
+unlock() {
   flock -u 9 2>/dev/null
   exec 9>&-
 }
@@ -51,6 +56,7 @@ install_packages() {
     command -v sudo >/dev/null || fail "$by_hand"
     as_root=(sudo)
   fi
+  lock packages
   say "Installing packages${as_root[0]:+ with sudo}: $missing"
   "${as_root[@]}" true || fail "$by_hand" # sudo has said why
   # Ctrl+C does not stop a package that is being installed, but whatever comes after it.
@@ -63,6 +69,7 @@ install_packages() {
   [ "${PIPESTATUS[0]}" = 0 ] || [ -n "$stopped" ] ||
     fail "The packages could not be installed: $(first_error "$log" '^E: ')"
   trap - INT
+  unlock
   [ -z "$stopped" ] || exit 130
 }
 
@@ -73,13 +80,15 @@ build() {
   shift
   [[ $PWD != *[\"\#\;\\\[\]$'\n']* ]] ||
     fail "The game can't be built in $PWD: CMake stumbles over \" # ; [ ] and \\ in the names of folders."
+  lock "$preset"
   if ! grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" || [ ! -f "$folder/build.ninja" ]; then
     say "Building ($preset); the first time takes a few minutes."
     cmake --fresh --preset "$preset" >"$log" 2>&1 || fail "The build can't start: $(first_error "$log" 'Error|not found')"
   fi
   cmake --build "$folder" --target "$@" 2>&1 | tee "$log" | show_progress '^(\[[0-9]+/[0-9]+\])' >/dev/null
   [ "${PIPESTATUS[0]}" = 0 ] ||
-    fail "The build failed: $(first_error "$log" 'undefined reference' 'error:' 'Error|FAILED')"
+    fail "The build failed: $(first_error "$log" 'No space left' 'undefined reference' 'error:' 'Error|FAILED')"
+  unlock
 }
 
 # show_progress PATTERN: passes on what it reads, but for lines of that pattern: what its group holds only tells
