@@ -45,7 +45,7 @@ class MenuSupportSB : public UIContainerSB {
 // What the game stores. The makers' two documents open in the browser.
 class MenuGDPRSB : public UIContainerSB {
  public:
-  MenuGDPRSB() : UIContainerSB("dialog_gdpr", CAST) {}
+  MenuGDPRSB() : UIContainerSB("dialog_gdpr", MODAL) {}
 
  private:
   void initialize() override;

@@ -18,8 +18,7 @@
 #include "screens/map/MapContainer.h"
 #include "screens/map/MapLivesPanelSB.h"
 #include "screens/settings/ButtonSettingsSB.h"
-#include "screens/support/SupportDialogs.h"
-#include "ui/dialogs/PopupManager.h"
+#include "ui/scene/SceneStarling.h"
 
 namespace ravelo {
 namespace {
@@ -77,11 +76,10 @@ TEST(MapPicture, ShowsAllFourWorlds) {
     EXPECT_EQ(screen.countMissing(screen.look(name + "_menu")), 0);
     if (world != 4) continue;
 
-    // A long text stands before a blurred picture of all that.
-    PopupManager::showPopup<MenuGDPRSB>();
+    SceneStarling::castDo({SceneLayer::PRIMARY, SceneLayer::PRIMARY_OVER}, SceneStarling::BLUR);
     screen.seconds(1);
     const auto& edge = screen.look(name + "_blurred");
-    PopupManager::hideAllPopups();
+    SceneStarling::castUndo();
     screen.seconds(1);
     const auto sharp = screen.device->renderer().readPixels();
     EXPECT_GT(contrastOf(sharp), 2 * contrastOf(edge));
