@@ -50,6 +50,7 @@
 #include "ui/dialogs/ScreenLoader.h"
 #include "ui/sound/SoundLevels.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 

@@ -23,6 +23,7 @@
 #include "screens/game/GameField.h"
 #include "screens/shop/Shops.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 

@@ -15,6 +15,7 @@
 #include "ui/dialogs/UIContainerSB.h"
 #include "ui/friends/FriendIcon.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 

@@ -26,6 +26,7 @@
 #include "screens/settings/ButtonSettingsSB.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 #include "ui/text/MoneyField.h"
 
 namespace ravelo {

@@ -14,6 +14,7 @@
 #include "screens/map/RoadPointSB.h"
 #include "screens/map/Teleport.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 

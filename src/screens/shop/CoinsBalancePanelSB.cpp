@@ -8,6 +8,7 @@
 #include "screens/shop/MenuShopPacksSB.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 #include "ui/text/MoneyField.h"
 
 namespace ravelo {

@@ -20,6 +20,7 @@
 #include "screens/game/GameField.h"
 #include "screens/start_end/ScoreList.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 

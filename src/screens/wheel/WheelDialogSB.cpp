@@ -25,6 +25,7 @@
 #include "screens/wheel/WheelView.h"
 #include "ui/characters/Character.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 #include "ui/text/TimerFreeSpin.h"
 
 namespace ravelo {

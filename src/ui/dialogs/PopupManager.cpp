@@ -180,6 +180,7 @@ bool PopupManager::isStopped() {
 }
 
 void PopupManager::hideAllPopups() {
+  if (!isNowPopupDisplayed()) return;
   const auto front = self().front();
   clearDisplayList();
   if (front) front->hide();

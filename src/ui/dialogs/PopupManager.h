@@ -75,7 +75,7 @@ class PopupManager : public Lifetime {
   static void stop();
   static void start();
   static bool isStopped();
-  static void hideAllPopups();     // closes the one in front and forgets the others
+  static void hideAllPopups();     // closes the one in front and forgets the others, but not while stopped
   static void clearDisplayList();  // forgets them all; the one in front stays until it is closed
 
  private:

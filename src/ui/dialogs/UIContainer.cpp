@@ -20,6 +20,7 @@
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/scene/SceneStarling.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
@@ -58,7 +59,9 @@ std::shared_ptr<UIContainer>& UIContainer::instance(std::type_index dialog) {
 }
 
 UIContainer::UIContainer(const UIParameters& place, Backdrop backdrop)
-    : _place(place),
+    : soundShow(SoundNames::WINDOW_OPEN),
+      soundHide(SoundNames::WINDOW_CLOSE),
+      _place(place),
       _backdrop(backdrop),
       _dialog(std::make_shared<SceneElementStarling>(place.scene, place.index)) {
   if (backdrop == CLEAR) return;
@@ -145,13 +148,24 @@ void UIContainer::hide() {
 }
 
 std::shared_ptr<void> UIContainer::hold() {
-  if (auto held = _held.lock()) return held;
   show();
+  if (auto held = _held.lock()) return held;
   const std::shared_ptr<void> held(this, [weak = weak_from_this()](void*) {
     if (const auto dialog = weak.lock()) dialog->hide();
   });
   _held = held;
   return held;
+}
+
+void UIContainer::bringOnTop() {
+  if (auto* parent = _dialog->parent()) parent->addChild(_dialog);
+}
+
+void UIContainer::interactionTurnOn() {
+  if (_content) _content->setTouchable(true);
+}
+void UIContainer::interactionTurnOff() {
+  if (_content) _content->setTouchable(false);
 }
 
 // Whatever a listener throws, the dialog must not stay and block the screen.
@@ -192,9 +206,9 @@ void UIContainer::comeIn() {
         ->from(Property::ALPHA, 0, SceneElementStarling::SHADE)
         .ownedBy(*_content);
   if (!named) return play(FwEffect::LEAP_IN, showTime, [this] { onShowCompleted(); });
-  _content->setTouchable(false);
+  interactionTurnOff();
   play(*named, named->seconds(), [this] {
-    _content->setTouchable(true);
+    interactionTurnOn();
     onShowCompleted();
   });
 }
@@ -205,7 +219,7 @@ void UIContainer::goOut() {
   const double seconds = named ? named->seconds() : hideTime;
   clock().removeTweens(*this);
   if (seconds <= 0 || !_content) return finishHiding();
-  _content->setTouchable(false);
+  interactionTurnOff();
   if (const auto& shade = _dialog->modalFon())
     clock().tween(*shade, seconds)->to(Property::ALPHA, 0).ownedBy(*_content);
   play(named ? *named : FwEffect::LEAP_OUT, seconds, [this] { finishHiding(); });
@@ -225,7 +239,6 @@ void UIContainer::play(const FwEffect& effect, double seconds, const std::functi
 }
 
 void UIContainer::onResize() {
-  _dialog->alignModalFon();
   if (_content) alignMC();
 }
 

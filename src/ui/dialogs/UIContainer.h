@@ -10,7 +10,6 @@
 #include "platform/geometry/Point.h"
 #include "ui/dialogs/FwEffects.h"
 #include "ui/dialogs/UIParameters.h"
-#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
@@ -47,6 +46,10 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   std::shared_ptr<void> hold();
   bool isVisible() const;                        // also while it goes out
   bool isClosing() const { return _isClosing; }  // it goes out
+  void bringOnTop();                             // of all that is shown, until it is shown again
+  // Whether its content can be pressed. Its backdrop keeps touches from what lies beneath all the same.
+  void interactionTurnOn();
+  void interactionTurnOff();
 
   // The back key, and Enter or Space.
   virtual void onBack() { hide(); }
@@ -85,8 +88,7 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   std::shared_ptr<Container> keepStill(std::shared_ptr<Container> part);
 
   // Sounds of opening and closing. "": none.
-  std::string_view soundShow = SoundNames::WINDOW_OPEN;
-  std::string_view soundHide = SoundNames::WINDOW_CLOSE;
+  std::string_view soundShow, soundHide;
 
   // Seconds that it takes to come and to go. Modal dialogs leap in and fade out; others are simply there. The
   // document may name another way, which takes its own time: see FwEffects.h.

@@ -17,6 +17,7 @@
 #include "platform/display/TiledImage.h"
 #include "platform/text/TextField.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
@@ -37,6 +38,14 @@ constexpr Breath BREATHS[] = {
     {Property::SCALE, 1, 1, 0.1},
 };
 
+UIParameters placeOf(std::string_view document) {
+  const Value place = SBuilder::document(document)["dialog"];
+  if (place.isMissing())
+    Debug::error("UIContainerSB::__constructor - not found dialog parameters for |" + std::string(document) +
+                 "|");
+  return UIParameters::read(place);
+}
+
 // Round the size that it has.
 void breathe(Node& button, double time, double size, std::size_t step) {
   const Breath& breath = BREATHS[step];
@@ -53,8 +62,7 @@ void breathe(Node& button, double time, double size, std::size_t step) {
 }  // namespace
 
 UIContainerSB::UIContainerSB(std::string_view document, Backdrop backdrop)
-    : UIContainer(UIParameters::read(SBuilder::document(document)["dialog"]), backdrop),
-      _document(document) {}
+    : UIContainer(placeOf(document), backdrop), _document(document) {}
 
 std::shared_ptr<Container> UIContainerSB::buildContent() {
   _keys.clear();
@@ -62,6 +70,7 @@ std::shared_ptr<Container> UIContainerSB::buildContent() {
   _marked.clear();
   _isSelling = false;
   auto content = SBuilder::build(_document);
+  if (const auto guide = elementOf(content, "forRemove")) guide->removeFromParent(true);
   for (const auto path : CLOSE_BUTTONS)
     if (const auto element = elementOf<Container>(content, path)) bind(element, path, [this] { onBack(); });
   return content;
