@@ -418,6 +418,42 @@ TEST_F(DialogTest, StandsInItsLayerWhereItBelongs) {
   SceneStarling::hideChild(*other);
   SceneStarling::hideChild(*other);
   EXPECT_EQ(order(), "game popup message ");
+  SceneStarling::moveElementToLayer(game, SceneLayer::POPUPS_OVER, 0);
+  SceneStarling::moveElementToLayer(other, SceneLayer::PRIMARY, 0);
+  EXPECT_EQ(order(), "popup game message ");
+  SceneStarling::unregisterChild("game");
+  EXPECT_EQ(order(), "popup message ");
+}
+
+TEST_F(DialogTest, OneThatCannotBePressedKeepsTouchesFromWhatLiesBeneath) {
+  const auto dialog = UIContainer::make<A>(), other = UIContainer::make<A>();
+  dialog->show();
+  other->show();
+  seconds(0.5);
+  const auto hit = [place = dialog->getDialogElement("btn_ok")->toStage({45, 30})] {
+    return Framework::stageStarling()->hitTest(place);
+  };
+  dialog->bringOnTop();
+  EXPECT_TRUE(hit()->isInside(*dialog->MC()));
+  dialog->interactionTurnOff();
+  EXPECT_EQ(hit(), dialog->dialog()->modalFon().get());
+  dialog->interactionTurnOn();
+  EXPECT_TRUE(hit()->isInside(*dialog->MC()));
+}
+
+// A panel that somebody has closed meanwhile opens for the next one who wants it.
+TEST_F(DialogTest, StaysOpenWhileSomebodyHoldsIt) {
+  const auto panel = UIContainer::make<A>();
+  auto one = panel->hold(), other = panel->hold();
+  one.reset();
+  EXPECT_FALSE(panel->isClosing());
+  panel->hide();
+  seconds(0.5);
+  one = panel->hold();
+  EXPECT_TRUE(panel->isVisible());
+  one.reset();
+  other.reset();
+  EXPECT_TRUE(panel->isClosing());
 }
 
 // Content that has moved away from its place keeps that distance.

@@ -14,11 +14,11 @@ class SceneElementStarling : public Container {
  public:
   static constexpr double SHADE = 0.5;  // how dark the backdrop is
 
-  SceneElementStarling(SceneLayer layer, int index) : _layer(layer), _index(index) {}
+  SceneElementStarling(SceneLayer on, int at) : layer(on), index(at) {}
 
-  SceneLayer layer() const { return _layer; }
-  int index() const { return _index; }
-  int key() const { return static_cast<int>(_layer) + _index; }  // larger is nearer to the player
+  SceneLayer layer;  // SceneStarling::moveElementToLayer changes them
+  int index;
+  int key() const { return static_cast<int>(layer) + index; }  // larger is nearer to the player
 
   // Darkens all that lies beneath and keeps touches from it. Listeners on the backdrop hear them.
   void addModalFon();
@@ -26,8 +26,6 @@ class SceneElementStarling : public Container {
   void alignModalFon();                                                // to the scene as large as it is now
 
  private:
-  const SceneLayer _layer;
-  const int _index;
   std::shared_ptr<Quad> _modalFon;
 };
 

@@ -50,6 +50,9 @@ std::shared_ptr<RenderTexture> smear(RenderTexture& picture, double x, double y)
 
 SceneStarling::SceneStarling() : _scene(std::make_shared<Container>()) {
   _scene->name = "scene";
+  Framework::addEventListener(Device::RESIZE, listener([](const Event&) { alignChildren(); }));
+  // After those whose pictures it shows.
+  Run::device().addEventListener(Window::PICTURES_LOST, listener(&SceneStarling::castAgain), -1);
 }
 
 Container& SceneStarling::scene() {
@@ -74,6 +77,29 @@ void SceneStarling::hideChild(SceneElementStarling& element) {
   if (self().isCast(element)) element.setVisible(true);
 }
 
+void SceneStarling::unregisterChild(std::string_view name) {
+  if (const auto element = scene().childNamed<SceneElementStarling>(name)) hideChild(*element);
+}
+
+void SceneStarling::moveElementToLayer(const std::shared_ptr<SceneElementStarling>& element, SceneLayer layer,
+                                       int index) {
+  const bool isShown = checkChildVisibility(*element);
+  hideChild(*element);
+  element->layer = layer;
+  element->index = index;
+  if (isShown) showChild(element);
+}
+
+// The cast stays as high as the scene, and in its middle.
+void SceneStarling::alignChildren() {
+  for (const auto& child : scene().children())
+    if (auto* element = dynamic_cast<SceneElementStarling*>(child.get())) element->alignModalFon();
+  const auto& picture = self()._castPicture;
+  if (!picture) return;
+  picture->setScale(Settings::SCENE_HEIGHT() / self()._castHeight);
+  picture->setX((Settings::SCENE_WIDTH() - picture->width()) / 2);
+}
+
 bool SceneStarling::checkChildVisibility(const SceneElementStarling& element) {
   return element.parent() != nullptr;
 }
@@ -82,7 +108,7 @@ bool SceneStarling::checkChildVisibility(const SceneElementStarling& element) {
 
 bool SceneStarling::isCast(const SceneElementStarling& element) const {
   return _castPicture && &element != _castPicture.get() &&
-         std::ranges::find(_castedScenes, element.layer()) != _castedScenes.end();
+         std::ranges::find(_castedScenes, element.layer) != _castedScenes.end();
 }
 
 bool SceneStarling::inCast() {
@@ -100,7 +126,7 @@ void SceneStarling::cast(const std::vector<SceneLayer>& layers, int look) {
   std::vector<std::shared_ptr<SceneElementStarling>> elements;
   for (const auto& child : scene().children())
     if (const auto element = std::dynamic_pointer_cast<SceneElementStarling>(child);
-        element && std::ranges::find(layers, element->layer()) != layers.end())
+        element && std::ranges::find(layers, element->layer) != layers.end())
       elements.push_back(element);
   if (elements.empty()) return;
   _castedScenes = layers;
@@ -115,7 +141,7 @@ void SceneStarling::cast(const std::vector<SceneLayer>& layers, int look) {
 
 void SceneStarling::castAgain() {
   const auto layers = _castedScenes;
-  cast(layers, _castLook);
+  if (inCast()) cast(layers, _castLook);
 }
 
 void SceneStarling::capture(const std::vector<std::shared_ptr<SceneElementStarling>>& elements, int look) {
@@ -127,7 +153,7 @@ void SceneStarling::capture(const std::vector<std::shared_ptr<SceneElementStarli
 
   // It stands where the topmost of them stood.
   const auto& top = *elements.back();
-  _castPicture = std::make_shared<SceneElementStarling>(top.layer(), top.index());
+  _castPicture = std::make_shared<SceneElementStarling>(top.layer, top.index);
   _castPicture->name = "castBitmap";
   _castPicture->setTouchable(false);
   _castPicture->addChild(picture);
@@ -135,35 +161,24 @@ void SceneStarling::capture(const std::vector<std::shared_ptr<SceneElementStarli
   showChild(_castPicture);
   for (const auto& element : elements)
     element->setVisible(false);
-  Framework::addEventListener(Device::RESIZE, listener(&SceneStarling::fitCast));
-  Run::device().addEventListener(Window::PICTURES_LOST, listener(&SceneStarling::castAgain));
-  NextFrameEvent(alive([this] { softenSound(true); }));
+  NextFrameEvent(alive([this] { softenSound(inCast()); }));
 }
 
 void SceneStarling::castUndo() {
   auto& manager = self();
   const auto picture = std::exchange(manager._castPicture, nullptr);
   if (!picture) return;
-  manager.silence();
   manager.softenSound(false);
   picture->removeFromParent(true);
   for (const auto& child : manager._scene->children())
     if (const auto* element = dynamic_cast<const SceneElementStarling*>(child.get());
-        element && std::ranges::find(manager._castedScenes, element->layer()) != manager._castedScenes.end())
+        element && std::ranges::find(manager._castedScenes, element->layer) != manager._castedScenes.end())
       child->setVisible(true);
 }
 
 void SceneStarling::softenSound(bool softer) {
   if (std::exchange(_isSoundSoft, softer) == softer) return;
   SoundManager::setVolumeLevel(SoundManager::volumeLevel() * (softer ? 0.5 : 2));
-}
-
-// As high as the scene, and in its middle.
-void SceneStarling::fitCast() const {
-  if (!_castPicture) return;
-  const double scale = Settings::SCENE_HEIGHT() / _castHeight;
-  _castPicture->setScale(scale);
-  _castPicture->setX((Settings::SCENE_WIDTH() - _castPicture->width()) / 2);
 }
 
 }  // namespace ravelo

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "base/Lifetime.h"
@@ -27,6 +28,11 @@ class SceneStarling : public Lifetime {
 
   static void showChild(const std::shared_ptr<SceneElementStarling>& element);
   static void hideChild(SceneElementStarling& element);
+  static void unregisterChild(std::string_view name);  // hides whatever has it
+  // Nearer to the player, or farther from him.
+  static void moveElementToLayer(const std::shared_ptr<SceneElementStarling>& element, SceneLayer layer,
+                                 int index);
+  static void alignChildren();  // to the scene as large as it is now; it happens by itself
   // Also while a cast stands in its place.
   static bool checkChildVisibility(const SceneElementStarling& element);
 
@@ -46,7 +52,6 @@ class SceneStarling : public Lifetime {
   void castAgain();
   void capture(const std::vector<std::shared_ptr<SceneElementStarling>>& elements, int look);
   void softenSound(bool softer);
-  void fitCast() const;
 
   const std::shared_ptr<Container> _scene;
   std::vector<SceneLayer> _castedScenes;
