@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include <string>
+#include <vector>
 
 #include "UiTest.h"
+#include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
 #include "ui/sound/SoundManager.h"
 
@@ -117,6 +119,28 @@ TEST_F(SoundManagerTest, CopiesSoundSideBySideUpToALimit) {
   seconds(1.1);
   SoundManager::play(SOUNDS, "click", {.restart = false});
   EXPECT_EQ(sounding(), 1);
+}
+
+TEST_F(SoundManagerTest, ReadsAndForgetsWhatItIsTold) {
+  struct : Lifetime {
+  } ears;
+  std::vector<std::string> told;
+  for (const auto type : {FwEventType::SOUND_LOADING_COMPLETE, FwEventType::SOUND_LOADING_ERROR})
+    SoundManager::getInstance().addEventListener(type, ears.listener([&told, type](const Event& event) {
+      told.push_back(event.data["name"].toText() +
+                     (type == FwEventType::SOUND_LOADING_ERROR ? " is missing" : " is there"));
+    }));
+  for (const auto* address : {"app:/sounds/sounds_sound/click.mp3?v=1", "app:/none.mp3", "app:/.mp3", "none"})
+    SoundManager::loadSound(address, "extra");
+  waitForFiles();
+  EXPECT_THAT(told, testing::UnorderedElementsAre("click is there", "none is missing"));
+  SoundManager::play("extra", "click");
+  EXPECT_EQ(sounding(), 1);
+  SoundManager::removeCollection("extra");
+  EXPECT_EQ(sounding(), 0);
+  SoundManager::play("extra", "click");
+  waitForFiles();
+  EXPECT_EQ(sounding(), 0);
 }
 
 TEST_F(SoundManagerTest, WaitsAndEndsInTime) {

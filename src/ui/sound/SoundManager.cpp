@@ -6,6 +6,7 @@
 #include "base/MathUtils.h"
 #include "base/Md5.h"
 #include "engine/core/Run.h"
+#include "engine/events/FwEventType.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
@@ -32,6 +33,9 @@ std::string fileOf(std::string_view collection, std::string_view name) {
   if (collection == SoundManager::COLLECTION_VOICE) file += soundsLocale() + "/";
   return file.append(name);
 }
+std::string_view collectionOf(std::string_view file) {
+  return file.substr(0, file.find('|'));
+}
 // Some names that the game plays have no sound on purpose.
 bool isMade(std::string file) {
   std::ranges::replace(file, '|', '/');
@@ -54,10 +58,6 @@ int delayOf(double min, double max) {
   return min == max ? static_cast<int>(min) : MathUtils::rand(min, max);
 }
 
-SoundManager& self() {
-  return Run::get<SoundManager>();
-}
-
 // Where the files are.
 
 constexpr int AT_ONCE = 3;
@@ -70,9 +70,9 @@ std::string soundsDownloadUrl() {
 }
 
 std::string addressOf(std::string_view file) {
-  const auto bar = file.find('|');
+  const auto collection = collectionOf(file);
   auto address =
-      soundsDownloadUrl().append(file.substr(0, bar)).append("/").append(file.substr(bar + 1)) + ".mp3";
+      soundsDownloadUrl().append(collection).append("/").append(file.substr(collection.size() + 1)) + ".mp3";
   if (isWebAddress(address))
     address += "?_v=" + Settings::VERSION_SRC() + "&_sv=" + Settings::VERSION_SOUND();
   return address;
@@ -93,6 +93,10 @@ std::optional<std::string> readKept(const std::string& file) {
 
 }  // namespace
 
+SoundManager& SoundManager::getInstance() {
+  return Run::get<SoundManager>();
+}
+
 SoundManager::SoundManager()
     : _queue(Run::device().files(), Run::device().worker(), Run::device().http(), AT_ONCE,
              [this](const std::string& file, const std::optional<std::string>& content) {
@@ -111,15 +115,16 @@ SoundManager::SoundManager()
 
 void SoundManager::play(std::string_view collection, std::string_view name, const Options& options) {
   if (collection.empty() || name.empty() || name == SoundNames::SILENCE) return;
-  if (options.minDelay <= 0 && options.maxDelay <= 0) return self().start(collection, name, options);
+  if (options.minDelay <= 0 && options.maxDelay <= 0) return getInstance().start(collection, name, options);
 
   const auto playLater = [collection = std::string(collection), name = std::string(name),
                           instance = std::string(options.instance), options] {
     auto later = options;
     later.instance = instance;
-    self().start(collection, name, later);
+    getInstance().start(collection, name, later);
   };
-  Run::device().timers().callAfter(delayOf(options.minDelay, options.maxDelay), self().alive(playLater));
+  Run::device().timers().callAfter(delayOf(options.minDelay, options.maxDelay),
+                                   getInstance().alive(playLater));
 }
 
 void SoundManager::playLooped(std::string_view collection, std::string_view name, double seconds,
@@ -127,7 +132,7 @@ void SoundManager::playLooped(std::string_view collection, std::string_view name
   play(collection, name, {.instance = instance, .loop = ENDLESS, .restart = restart});
   const auto stopIt = [collection = std::string(collection), name = std::string(name),
                        instance = std::string(instance)] { stop(collection, name, instance); };
-  Run::device().timers().callAfter(static_cast<std::int64_t>(seconds * 1000), self().alive(stopIt));
+  Run::device().timers().callAfter(static_cast<std::int64_t>(seconds * 1000), getInstance().alive(stopIt));
 }
 
 void SoundManager::start(std::string_view collection, std::string_view name, const Options& options) {
@@ -155,19 +160,19 @@ void SoundManager::start(std::string_view collection, std::string_view name, con
       return;
     case State::READY:
       if (options.restart) stopKey(key);
-      if (!_playing.contains(key))
-        startOn(key, {std::string(collection), volume}, recording.sound, options.loop);
+      if (_playing.contains(key) || startOn(key, {volume}, recording.sound, options.loop)) return;
+      Debug::warn("SoundManager::play - reached maximum number of sound channels: " +
+                  std::string(collection).append(" ").append(name).append(" ") + key);
   }
 }
 
-void SoundManager::startOn(const std::string& key, Playing playing, const std::shared_ptr<Sound>& sound,
+// Unless all channels are busy.
+bool SoundManager::startOn(const std::string& key, Playing playing, const std::shared_ptr<Sound>& sound,
                            int loop) {
   playing.channel =
-      Run::device().sound().play(sound, loop, volumeOf(playing), alive([this, key] { onEnd(key); }));
-  if (playing.channel != 0)
-    _playing[key] = std::move(playing);
-  else
-    Debug::warn("SoundManager::play - reached maximum number of sound channels: " + key);
+      Run::device().sound().play(sound, loop, volumeOf(key, playing), alive([this, key] { onEnd(key); }));
+  if (playing.channel != 0) _playing[key] = playing;
+  return playing.channel != 0;
 }
 
 // Between the end of a sound and this call another may have taken its place.
@@ -181,20 +186,36 @@ void SoundManager::startSoundsPreloading() {
   for (const auto sound : ResourcesConfig::sounds()) {
     if (!sound.starts_with(COLLECTION_SOUNDS)) continue;
     const auto name = sound.substr(COLLECTION_SOUNDS.size() + 1);
-    auto& recording = self()._recordings[fileOf(COLLECTION_SOUNDS, name)];
-    if (recording.state == State::UNKNOWN) self().load(COLLECTION_SOUNDS, name, recording);
+    auto& recording = getInstance()._recordings[fileOf(COLLECTION_SOUNDS, name)];
+    if (recording.state == State::UNKNOWN) getInstance().load(COLLECTION_SOUNDS, name, recording);
   }
+}
+
+void SoundManager::loadSound(std::string_view uri, std::string_view collection) {
+  const auto path = uri.substr(0, uri.find('?'));
+  const auto file = path.substr(path.rfind('/') + 1), name = file.substr(0, file.rfind('.'));
+  const auto fail = [&uri](const char* problem) {
+    Debug::error(std::string("SoundManager::loadSound - ").append(problem).append(uri));
+  };
+  if (name.size() == file.size()) return fail("Wrong file name ");
+  if (name.empty()) return fail("Wrong file name (empty) ");
+  auto& recording = getInstance()._recordings[fileOf(collection, name)];
+  if (recording.state != State::UNKNOWN) return;
+  recording.state = State::LOADING;
+  const bool isWhole = uri.find(":/") != uri.npos;
+  getInstance().fetch(fileOf(collection, name),
+                      (isWhole ? "" : Urls::STATIC_SERVER_SRC() + "sources/Sounds/").append(uri));
 }
 
 void SoundManager::load(std::string_view collection, std::string_view name, Recording& recording) {
   recording.state = State::LOADING;
   const auto file = fileOf(collection, name);
   if (auto kept = readKept(file)) return decode(file, std::move(*kept), true);
-  fetch(file);
+  fetch(file, addressOf(file));
 }
 
-void SoundManager::fetch(const std::string& file) {
-  _queue.append(file, addressOf(file));
+void SoundManager::fetch(const std::string& file, std::string address) {
+  _queue.append(file, std::move(address));
   _queue.start();
 }
 
@@ -206,7 +227,7 @@ void SoundManager::decode(const std::string& file, std::string content, bool isK
         return isMusic ? player.openMusic(*bytes) : player.decode(*bytes);
       },
       alive([this, file, bytes, isKept](std::shared_ptr<Sound> sound) {
-        if (!sound && isKept) return fetch(file);  // it was damaged
+        if (!sound && isKept) return fetch(file, addressOf(file));  // it was damaged
         if (sound && !isKept && isWebAddress(addressOf(file)))
           DeviceCacheManager::saveFileSRC(digestOf(file), *bytes, true);
         onLoaded(file, std::move(sound));
@@ -214,7 +235,7 @@ void SoundManager::decode(const std::string& file, std::string content, bool isK
 }
 
 void SoundManager::relocalizeSounds() {
-  auto& manager = self();
+  auto& manager = getInstance();
   manager._soundsLocale = soundsLocale();
   const auto present = fileOf(COLLECTION_VOICE, "");
   const auto removed = std::erase_if(manager._recordings, [&present](const auto& entry) {
@@ -233,13 +254,25 @@ void SoundManager::onLoaded(const std::string& file, std::shared_ptr<Sound> soun
   const auto loop = std::exchange(recording.waitingLoop, std::nullopt);
   if (!recording.sound && !std::exchange(recording.hasFailed, true) && isMade(file))
     Debug::warn("SoundManager: there is no sound " + file);
-  if (!recording.sound || !loop) return;
-  start(file.substr(0, file.find('|')), file.substr(file.find_last_of("|/") + 1),
-        {.loop = *loop, .restart = false});
+  const bool isThere = recording.sound != nullptr;
+  const std::string collection(collectionOf(file)), name = file.substr(file.find_last_of("|/") + 1);
+  if (isThere && loop) start(collection, name, {.loop = *loop, .restart = false});
+  dispatchEventWith(isThere ? FwEventType::SOUND_LOADING_COMPLETE : FwEventType::SOUND_LOADING_ERROR,
+                    Value::map({{"collection", collection}, {"name", name}}));
+}
+
+void SoundManager::removeSound(std::string_view collection, std::string_view name) {
+  getInstance()._recordings.erase(fileOf(collection, name));
+}
+
+void SoundManager::removeCollection(std::string_view collection) {
+  stopAll(collection);
+  std::erase_if(getInstance()._recordings,
+                [collection](const auto& entry) { return collectionOf(entry.first) == collection; });
 }
 
 void SoundManager::stop(std::string_view collection, std::string_view name, std::string_view instance) {
-  auto& manager = self();
+  auto& manager = getInstance();
   if (instance.empty() || instance == name) manager._recordings[fileOf(collection, name)].waitingLoop.reset();
   manager.stopKey(keyOf(collection, name, instance));
 }
@@ -255,41 +288,47 @@ void SoundManager::stopKey(const std::string& key) {
 }
 
 void SoundManager::stopAll(std::string_view collection) {
-  auto& manager = self();
+  auto& manager = getInstance();
   for (auto& [file, recording] : manager._recordings)
     recording.waitingLoop.reset();
   std::erase_if(manager._playing, [&](const auto& entry) {
-    const Playing& playing = entry.second;
-    if (!collection.empty() && playing.collection != collection) return false;
-    Run::device().sound().stop(playing.channel);
+    if (!collection.empty() && collectionOf(entry.first) != collection) return false;
+    Run::device().sound().stop(entry.second.channel);
     return true;
   });
 }
 
 void SoundManager::changeCollectionVolumeLevel(std::string_view collection, double volume) {
-  auto& manager = self();
-  manager._collections.insert_or_assign(std::string(collection), std::clamp(volume, 0.0, 1.0));
+  auto& manager = getInstance();
+  manager._volumes.insert_or_assign(std::string(collection), std::clamp(volume, 0.0, 1.0));
   manager.applyVolumes();
 }
 
+void SoundManager::changeSoundVolumeLevel(std::string_view collection, std::string_view name, double volume) {
+  changeCollectionVolumeLevel(std::string(collection).append("|").append(name), volume);
+}
+
 double SoundManager::volumeLevel() {
-  return self()._volume;
+  return getInstance()._volume;
 }
 
 void SoundManager::setVolumeLevel(double volume) {
-  auto& manager = self();
+  auto& manager = getInstance();
   manager._volume = std::clamp(volume, 0.0, 1.0);
   manager.applyVolumes();
 }
 
-double SoundManager::volumeOf(const Playing& playing) const {
-  const auto found = _collections.find(playing.collection);
-  return _isSuspended ? 0 : _volume * playing.volume * (found == _collections.end() ? 1 : found->second);
+double SoundManager::volumeOf(const std::string& key, const Playing& playing) const {
+  double volume = _isSuspended ? 0 : _volume * playing.volume;
+  for (const auto end : {key.find('|'), key.rfind('|')})
+    if (const auto found = _volumes.find(key.substr(0, end)); found != _volumes.end())
+      volume *= found->second;
+  return volume;
 }
 
 void SoundManager::applyVolumes() {
   for (const auto& [key, playing] : _playing)
-    Run::device().sound().setVolume(playing.channel, volumeOf(playing));
+    Run::device().sound().setVolume(playing.channel, volumeOf(key, playing));
 }
 
 }  // namespace ravelo

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/EventDispatcher.h"
 #include "base/Lifetime.h"
 #include "platform/files/LoadQueue.h"
 #include "platform/sound/SoundPlayer.h"
@@ -28,7 +29,7 @@ namespace ravelo {
 // The files stand beside the program, those of the voices in a folder for each language. A build without them
 // (a page) loads them from the static server and keeps them on the device until the game's content has
 // another version; the setting "SOUNDS_SERVER" names another place for any build.
-class SoundManager : public Lifetime {
+class SoundManager : public EventDispatcher, public Lifetime {
  public:
   static constexpr std::string_view COLLECTION_SOUNDS = "sounds_sound";  // effects and dialogs
   static constexpr std::string_view COLLECTION_MUSIC = "music_sound";
@@ -59,11 +60,20 @@ class SoundManager : public Lifetime {
 
   // From 0 to 1. What sounds follows at once; at 0 it runs on.
   static void changeCollectionVolumeLevel(std::string_view collection, double volume);
+  static void changeSoundVolumeLevel(std::string_view collection, std::string_view name, double volume);
   static double volumeLevel();  // of everything
   static void setVolumeLevel(double volume);
 
   // Reads all effects, so that none comes late. Once the first screen is there.
   static void startSoundsPreloading();
+  // Reads one more, which is played by its file's name. A short address lies below "sources/Sounds/" of the
+  // static server. Of this and every other sound the one manager tells FwEventType::SOUND_LOADING_COMPLETE,
+  // or SOUND_LOADING_ERROR.
+  static void loadSound(std::string_view uri, std::string_view collection);
+  static SoundManager& getInstance();
+  // They make room in memory, and are read again when they are next played.
+  static void removeSound(std::string_view collection, std::string_view name);
+  static void removeCollection(std::string_view collection);
   // Forgets what was spoken in another language. It happens by itself when the next voice is played.
   static void relocalizeSounds();
 
@@ -78,29 +88,28 @@ class SoundManager : public Lifetime {
     bool hasFailed = false;          // which is told once
   };
   struct Playing {
-    std::string collection;
-    double volume;  // within its collection
+    double volume;  // beside its sound's and its collection's
     SoundPlayer::Channel channel = 0;
   };
   template <class Content>
   using Table = std::map<std::string, Content, std::less<>>;
 
   void start(std::string_view collection, std::string_view name, const Options& options);
-  void startOn(const std::string& key, Playing playing, const std::shared_ptr<Sound>& sound, int loop);
+  bool startOn(const std::string& key, Playing playing, const std::shared_ptr<Sound>& sound, int loop);
   void onEnd(const std::string& key);
   void load(std::string_view collection, std::string_view name, Recording& recording);
-  void fetch(const std::string& file);
+  void fetch(const std::string& file, std::string address);
   void decode(const std::string& file, std::string content, bool isKept);
   void onLoaded(const std::string& file, std::shared_ptr<Sound> sound);
   void stopKey(const std::string& key);
   void applyVolumes();
-  double volumeOf(const Playing& playing) const;
+  double volumeOf(const std::string& key, const Playing& playing) const;
 
   LoadQueue _queue;
   std::string _soundsLocale;     // of the voices that were read
   Table<Recording> _recordings;  // by "collection|name"
   Table<Playing> _playing;       // by "collection|name|instance"
-  Table<double> _collections;    // volumes
+  Table<double> _volumes;        // of "collection" and of "collection|name"
   double _volume = 1;
   bool _isSuspended = false;  // the player looks at something else
 };
