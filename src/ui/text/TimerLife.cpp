@@ -4,6 +4,7 @@
 
 #include "account/lives/Lives.h"
 #include "base/StringUtils.h"
+#include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
 #include "platform/text/TextField.h"
 
@@ -29,10 +30,8 @@ void showDescription(TextField& label) {
   label.setText(Locale::T(Lives::instance().isUnlimited() ? "shop_lives_timer_unlim" : "shop_lives_timer"));
 }
 
-void follow(const std::shared_ptr<TextField>& label, void (*show)(TextField&)) {
-  if (!label) return;
-  Lives::instance().changed.addListener(*label, [&text = *label, show] { show(text); });
-  show(*label);
+TimerLife& self() {
+  return Run::get<TimerLife>();
 }
 
 }  // namespace
@@ -40,9 +39,36 @@ void follow(const std::shared_ptr<TextField>& label, void (*show)(TextField&)) {
 void TimerLife::initTimerText(const std::shared_ptr<TextField>& liveText,
                               const std::shared_ptr<TextField>& timeText,
                               const std::shared_ptr<TextField>& timeDescriptionText) {
-  follow(liveText, showCount);
-  follow(timeText, showTime);
-  follow(timeDescriptionText, showDescription);
+  pause();
+  for (const auto& label :
+       {std::pair{liveText, &showCount}, {timeText, &showTime}, {timeDescriptionText, &showDescription}})
+    self()._labels.emplace_back(label);
+  Lives::instance().changed.addListener(self(), &TimerLife::update);
+  self().update();
+}
+
+void TimerLife::update() {
+  std::erase_if(_labels, [](const auto& label) { return label.first.expired(); });
+  for (const auto& [label, show] : _labels)
+    show(*label.lock());
+}
+
+void TimerLife::removeTimerText(const std::shared_ptr<TextField>& liveText,
+                                const std::shared_ptr<TextField>& timeText,
+                                const std::shared_ptr<TextField>& timeDescriptionText) {
+  std::erase_if(self()._labels, [&](const auto& label) {
+    const auto text = label.first.lock();
+    return text == liveText || text == timeText || text == timeDescriptionText;
+  });
+}
+
+void TimerLife::pause() {
+  self().silence();
+}
+
+void TimerLife::stopTimer() {
+  pause();
+  self()._labels.clear();
 }
 
 }  // namespace ravelo
