@@ -17,6 +17,7 @@
 #include "screens/map/RoadPointSB.h"
 #include "screens/map/Teleport.h"
 #include "screens/map/WorldScenery.h"
+#include "ui/assets/AssetsPacksManager.h"
 #include "ui/layout/SBuilder.h"
 #include "ui/resources/ResourcesConfig.h"
 
@@ -57,6 +58,8 @@ void makePortal(Image& image, Teleport::Portal portal) {
 WorldTile::WorldTile(int world)
     : _world(world), _firstLevel(LocationList::getInstance().firstWorldLevel(world)) {
   const auto packs = ResourcesConfig::worldAssets(world);
+  for (const AssetPack& pack : packs)
+    AssetsPacksManager::loadPack(pack.name);
   const std::string file = packs.empty() ? "world_2" : packs.front().file;
   _picture = SBuilder::build(std::string_view(file).substr(0, file.find('.')));
   if (!_picture || !_picture->childNamed("tiles")) _picture = SBuilder::build("world_plain");

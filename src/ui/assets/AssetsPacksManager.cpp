@@ -204,7 +204,10 @@ bool AssetsPacksManager::isThere(const std::string& address) const {
 }
 
 void AssetsPacksManager::finish(const ResourcesConfig::Packs& failed) {
-  if (!failed.empty()) Framework::dispatchEventWith(FwEventType::ASSETS_PACKS_LOADING_ERROR);
+  if (failed.empty())
+    Debug::log("AssetsPacksManager::completeHandler - all packs loaded.");
+  else
+    Framework::dispatchEventWith(FwEventType::ASSETS_PACKS_LOADING_ERROR);
   for (const AssetPack& pack : failed)
     tellFailed(pack.name);
   Framework::dispatchEventWith(FwEventType::ASSETS_PACKS_LOADING_COMPLETE);
@@ -231,10 +234,17 @@ bool AssetsPacksManager::hasPackLoadInProcess(std::string_view pack) {
   return has(pack, Mark::LOADING);
 }
 
+void AssetsPacksManager::loadPack(std::string_view pack) {
+  if (!hasPackIsLoaded(pack))
+    Debug::error("AssetsPacksManager::loadPack - pack is missed for: " + std::string(pack));
+}
+
 bool AssetsPacksManager::checkLoadPack(std::string_view pack) {
   const bool isLoading = has(pack, Mark::LOADING), hasFailed = has(pack, Mark::FAILED);
   if (!isLoading && !hasFailed) return true;
   self()._hiddenLoad = false;
+  Debug::log("AssetsPacksManager::checkStatusLoadPack - " +
+             std::string(hasFailed ? "filed to load " : "load in process ").append(pack));
   if (hasFailed)
     tellFailed(pack);
   else

@@ -53,6 +53,7 @@ class AssetsPacksManager : public Lifetime {
 
   static bool hasPackIsLoaded(std::string_view pack);
   static bool hasPackLoadInProcess(std::string_view pack);
+  static void loadPack(std::string_view pack);  // loads nothing: the log tells if it is missing
   // Whether one can go on without waiting for a pack. If not, the game shows that it is busy, or tells once
   // more that the pack has failed.
   static bool checkLoadPack(std::string_view pack);

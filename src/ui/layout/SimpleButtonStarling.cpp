@@ -22,7 +22,7 @@ SimpleButtonStarling::SimpleButtonStarling(std::string_view pictures) {
   for (std::size_t state = 0; state < _pictures.size(); ++state) {
     const auto picture = std::string(pictures).append(ENDINGS[state]);
     const auto texture = SBuilder::texture(picture);
-    if (!texture) Debug::warn("SimpleButtonStarling: there is no picture " + picture);
+    if (!texture) Debug::warn("SimpleButtonStarling::_constructor - not found texture " + picture);
     _pictures[state] = addChild(std::make_shared<Image>(texture));
   }
   changeState(State::UP);
