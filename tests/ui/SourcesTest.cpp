@@ -63,19 +63,19 @@ TEST_F(SourcesTest, APhotoFillsPlacesAsTheyWant) {
       {Fit::STRETCH, {0, 0, 100, 100}}, {Fit::INSIDE, {0, 25, 100, 50}}, {Fit::COVER, {-50, 0, 200, 100}}};
   std::vector<std::shared_ptr<Container>> places;
   for (const auto& test : cases)
-    SourcesManager::addPhoto(places.emplace_back(placeOf(100, 100)), address + "mira", {.fit = test.fit});
+    SourcesManager::loadSource(places.emplace_back(placeOf(100, 100)), address + "mira", {.fit = test.fit});
   ASSERT_TRUE(happens([&] { return isFilled(*places.back()); }));
   for (std::size_t i = 0; i < places.size(); ++i) {
     ASSERT_EQ(places[i]->childCount(), 1);
     EXPECT_EQ(places[i]->childAt(0)->bounds(), cases[i].place);
   }
   const auto late = placeOf(10, 10);
-  SourcesManager::addPhoto(late, address + "mira", {});
+  SourcesManager::loadSource(late, address + "mira", {});
   EXPECT_TRUE(isFilled(*late)) << "it is in memory";
   EXPECT_EQ(allAsked().size(), 1u);
 
-  SourcesManager::addPhoto(late, address + "missing", {});
-  SourcesManager::addPhoto(late, "stub_male", {});
+  SourcesManager::loadSource(late, address + "missing", {});
+  SourcesManager::loadSource(late, "stub_male", {});
   EXPECT_TRUE(happens([] { return Debug::getAllLog().find("there is no picture") != std::string::npos; }));
   EXPECT_EQ(late->childCount(), 1);
 }

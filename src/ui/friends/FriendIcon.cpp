@@ -45,7 +45,7 @@ void FriendIcon::showPhoto(const std::string& address) {
   const auto size = holder->addChild(std::make_shared<Quad>(_width, _height));
   size->name = "stretcher";
   size->setVisible(false);
-  SourcesManager::addPhoto(holder, address, {.fit = SourcesManager::Fit::COVER});
+  SourcesManager::loadSource(holder, address, {.fit = SourcesManager::Fit::COVER});
 }
 
 }  // namespace ravelo

@@ -65,9 +65,9 @@ void SourcesManager::addSource(const std::shared_ptr<Container>& place, std::str
              {.place = place, .options = options});
 }
 
-void SourcesManager::addPhoto(const std::shared_ptr<Container>& place, std::string_view address,
-                              const Options& options) {
-  if (isWebAddress(address)) self().add({std::string(address), "", ""}, {.place = place, .options = options});
+void SourcesManager::loadSource(const std::shared_ptr<Container>& place, std::string_view uri,
+                                const Options& options) {
+  self().add({std::string(uri), "", ""}, {.place = place, .options = options});
 }
 
 void SourcesManager::announceSource(std::string_view code, std::string_view folder,

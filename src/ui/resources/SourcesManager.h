@@ -21,7 +21,7 @@ class Texture;
 // published after the game.
 //
 //   SourcesManager::addSource(holder, "events", "summer.png");                 // of the game's static server
-//   SourcesManager::addPhoto(holder, user->Photo(), {.fit = Fit::COVER});
+//   SourcesManager::loadSource(holder, user->Photo(), {.fit = Fit::COVER});
 //
 // The place is a container: the picture takes the place of its children and the size of its child
 // "stretcher", or of the picture that it held before, or its own. It shows what it held until the new one has
@@ -45,9 +45,9 @@ class SourcesManager : public Lifetime {
                         std::string_view fileName) {
     addSource(place, folder, fileName, {});
   }
-  // A picture of the web. It is not kept on the device.
-  static void addPhoto(const std::shared_ptr<Container>& place, std::string_view address,
-                       const Options& options);
+  // A picture of the web, or "app:/…" beside the program. It is not kept on the device.
+  static void loadSource(const std::shared_ptr<Container>& place, std::string_view uri,
+                         const Options& options);
   // Shows nothing: FwEventType::SOURCE_LOADED tells {code, content}, the latter a native Texture.
   static void announceSource(std::string_view code, std::string_view folder, std::string_view fileName);
 
