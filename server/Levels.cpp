@@ -53,13 +53,14 @@ void openNext(Call& call, int level) {
   Inventory::unlock(call, level + 1);
 }
 
-}  // namespace
-
-Value start(Call& call) {
-  const int level = call.form.number("level");
-  if (!isOpen(call, level)) return Accounts::refuse(call, "level is closed");
-  // What has waited is played already, with lives that the device has counted by its own clock.
-  if (!payWithLife(call) && !call.form.has("queued")) return Accounts::refuse(call, "no lives");
+// "" if nothing speaks against it.
+std::string_view begin(Call& call, int level) {
+  // What has waited is played already, with lives that the device has counted by its own clock. The news of
+  // an earlier win may be lost.
+  const bool isPlayed = call.form.has("queued");
+  if (isPlayed) catchUp(call, level);
+  if (!isOpen(call, level)) return "level is closed";
+  if (!payWithLife(call) && !isPlayed) return "no lives";
   call.player.playing = level;
   call.player.playedUntil = call.now;
   call.database.change("DELETE FROM news");  // whoever plays on has read it
@@ -67,7 +68,14 @@ Value start(Call& call) {
       "INSERT INTO results (player, level, starts, tries, begun) VALUES (?, ?, 1, 1, 1)"
       " ON CONFLICT DO UPDATE SET starts = starts + 1, tries = tries + (complete = 0), begun = begun + 1",
       call.player.id, level);
-  return Accounts::answer(call);
+  return {};
+}
+
+}  // namespace
+
+Value start(Call& call) {
+  const auto obstacle = begin(call, call.form.number("level"));
+  return obstacle.empty() ? Accounts::answer(call) : Accounts::refuse(call, obstacle);
 }
 
 Value end(Call& call) {
@@ -77,10 +85,8 @@ Value end(Call& call) {
   const bool won = form.number("success") != 0;
   bool wasBegun = takeBeginning(call, level);
   // A power cut may take the news of the beginning from a device, and leave that of the win.
-  if (!wasBegun && won && form.has("queued")) {
-    start(call);
+  if (!wasBegun && won && form.has("queued") && begin(call, level).empty())
     wasBegun = takeBeginning(call, level);
-  }
   if (!wasBegun) return Accounts::refuse(call, "level was not begun");
 
   if (player.playing == level) player.playing = 0;
