@@ -26,7 +26,6 @@
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
-#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/HttpChecker.h"
 #include "engine/transport/Time.h"
@@ -276,7 +275,6 @@ void Application::addHttpRequestToQueue(std::string_view action, Value fields) {
     if (!isKept) Message::showError("DEVICE_IS_FULL", "ERROR", "BUTTON_TRY_AGAIN", tryAgain);
   });
   Framework::user().useLocal(true);
-  if (fields["action"].text() == "end_game") DeviceSettingsManager::copyNextUserVO();
   Framework::user().forceFlushUserVO();
 }
 

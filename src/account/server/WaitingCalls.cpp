@@ -65,9 +65,10 @@ std::string WaitingCalls::keep(Value call, Disk::WhenWritten whenKept) {
   his.set("eid", Framework::user().ExternalID());
   his.set("queued", true);
   his.set("time", std::floor(Time::serverUnixTime()));
-  // While the server isn't there, a finished level stands nowhere else.
+  // While the server isn't there, a finished level stands nowhere else. So does what the record shows of it.
   const bool isThere = HttpChecker::connectionAvailable() && Framework::userRegistered();
   const bool isPrecious = !isThere && call["action"].text() == "end_game";
+  if (isPrecious) DeviceSettingsManager::copyNextUserVO();
   disk().write(folder(), name, JsonUtil::encode(his), std::move(whenKept),
                isPrecious ? Folder::Outlives::POWER_CUT : Folder::Outlives::GAME);
   return name;
