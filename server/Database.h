@@ -3,9 +3,7 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
-#include <filesystem>
 #include <memory>
-#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -15,8 +13,8 @@ struct sqlite3_stmt;
 
 namespace ravelo {
 
-// The players' file. What a transaction has committed is on the disk, whatever happens to the server next.
-// Whatever goes wrong here is thrown as std::runtime_error, a full disk as CannotWrite.
+// A connection to the players' file. What a transaction has committed is on the disk, whatever happens to the
+// server next. Whatever goes wrong here is thrown as std::runtime_error.
 //
 //   auto rows = database.select("SELECT score FROM results WHERE player = ?", id);
 //   while (rows.next()) best = std::max(best, rows.integer(0));
@@ -27,17 +25,13 @@ class Database {
   struct CannotWrite : std::runtime_error {
     using std::runtime_error::runtime_error;
   };
-  // The file is as good as ever, but an older server can't read it.
-  struct WrittenByNewerServer : std::runtime_error {
-    WrittenByNewerServer() : std::runtime_error("players' file: written by a newer server") {}
+  struct Damaged : std::runtime_error {
+    using std::runtime_error::runtime_error;
   };
 
-  // A damaged file is repaired: all that can be read of it stays, the table "news" tells the player what is
-  // missing, and a copy is kept under another name. Where nothing can be written, the game goes on from what
-  // the file holds, and what follows is forgotten.
-  explicit Database(const std::filesystem::path& file);
-
-  bool isForgetful() const { return _isForgetful; }
+  // A new one if there is none. Without a name it stands in memory, and ends with the server.
+  explicit Database(const std::string& file = ":memory:");
+  bool isForgetful() const;
 
   // Each "?" takes one argument. Values from outside go there and nowhere else.
   template <class... Arguments>
@@ -45,6 +39,11 @@ class Database {
   // The number of rows that were written.
   template <class... Arguments>
   int change(std::string_view sql, const Arguments&... arguments);
+  int change(std::string_view sql, const Rows& row);  // its columns are the arguments
+  void execute(const std::string& script);
+
+  std::size_t userVersion();  // a number that users of the file give it
+  sqlite3* connection() const { return _connection.get(); }
 
  private:
   friend class Rows;
@@ -56,28 +55,12 @@ class Database {
     bind(statement, place, static_cast<std::int64_t>(number));
   }
 
-  Database() = default;
-  void open(const std::string& file);
-  void openFile(const std::filesystem::path& file);
-  void openCopy(const std::filesystem::path& file);
-  void execute(const std::string& script);
-  std::size_t version();
-  std::set<std::string> columns();  // "table.column"
-  std::size_t readableVersion();
-  void repair(const std::filesystem::path& file);
-  void restore(const std::filesystem::path& file);
-  bool openToRead(const std::filesystem::path& file);
-  void describeAnew();
-  bool isOwn();
-  bool isSound();
-  void upgrade(std::size_t target);
   int changed() const;
 
   struct Close {
     void operator()(sqlite3* connection) const;
   };
   std::unique_ptr<sqlite3, Close> _connection;
-  bool _isForgetful = false;
 };
 
 class Database::Rows {

@@ -20,6 +20,7 @@
 #include "server/Database.h"
 #include "server/Endpoints.h"
 #include "server/Listener.h"
+#include "server/PlayersFile.h"
 #include "server/Repeats.h"
 #include "server/Secrets.h"
 #include "server/Tables.h"
@@ -57,15 +58,17 @@ std::filesystem::path prepared(const std::filesystem::path& folder) {
   return folder / "players.db";
 }
 
-// The address is a new one each time, so the game knows the server by its players' folder, which keeps its
-// name wherever it moves.
-std::string nameOf(const std::filesystem::path& folder) {
-  const auto file = folder / "server_id";
+// The address is a new one each time, so the game knows the server by a name that stands in its players'
+// file.
+std::string nameOf(Database& database, const std::filesystem::path& folder) {
+  auto known = database.select("SELECT name FROM server");
+  if (known.next()) return known.text(0);
   const auto first = Secrets::digest(std::filesystem::weakly_canonical(folder).string());
   std::string name;
-  if (std::ifstream(file) >> name && name.size() == first.size()) return name;
-  std::ofstream(file) << first;  // there is none, or only a part of one
-  return first;
+  std::ifstream(folder / "server_id") >> name;  // where older servers have kept it
+  if (name.size() != first.size()) name = first;
+  database.change("INSERT INTO server VALUES (?)", name);
+  return name;
 }
 
 }  // namespace
@@ -81,11 +84,11 @@ struct GameServer::State {
         port(':' + std::to_string(server.open(LOOPBACK, wantedPort))),
         host(LOOPBACK + port),
         tables(Tables::read(contentFolder, host, path)),
-        database(prepared(dataFolder)),
+        database(PlayersFile::open(prepared(dataFolder))),
         ahead(clocksAhead),
         networkKey(std::move(networkSecret)),
         isAtHome(servesOnePlayer) {
-    tables.gameConfig.set("SERVER_ID", nameOf(dataFolder));
+    tables.gameConfig.set("SERVER_ID", nameOf(database, dataFolder));
   }
 
   const std::string path;

@@ -2,125 +2,203 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <iostream>
+#include <iterator>
 #include <memory>
-#include <vector>
+#include <new>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
 
-namespace ravelo {
+#include "base/Text.h"
+#include "server/PlayersFile.h"
+
+namespace ravelo::Salvage {
 namespace {
 
-struct Finalize {
-  void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
-};
-using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
+constexpr const char* EVERYTHING = "*";
 
-Statement prepare(sqlite3* connection, const std::string& sql) {
-  sqlite3_stmt* statement = nullptr;
-  sqlite3_prepare_v2(connection, sql.c_str(), -1, &statement, nullptr);
-  return Statement(statement);
+// What the player misses when a table lacks rows. All others only help the server.
+constexpr std::pair<std::string_view, std::string_view> MISSED[] = {{EVERYTHING, "PROGRESS_IS_DAMAGED"},
+                                                                    {"players", "PROGRESS_LACKS_COINS"},
+                                                                    {"items", "PROGRESS_LACKS_BOOSTERS"},
+                                                                    {"results", "PROGRESS_LACKS_STARS"},
+                                                                    {"mail", "PROGRESS_LACKS_MAIL"}};
+
+// Where a file has lost its first page, and with it what its tables are. Those of the first version begin at
+// the same pages in every file.
+Database describedAnew(const std::filesystem::path& file) {
+  Database first, latest, anew;
+  PlayersFile::upgrade(first, 1);
+  PlayersFile::upgrade(latest);
+
+  // The first page of an empty database, and all others of the file.
+  anew.execute("PRAGMA user_version = " + std::to_string(latest.userVersion()));
+  sqlite3_int64 pageSize = 0;
+  const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> page(
+      sqlite3_serialize(anew.connection(), "main", &pageSize, 0), sqlite3_free);
+  std::string pages(page.get(), page.get() + pageSize);
+  std::fill_n(pages.begin() + 28, 4, '\0');  // their number: as many as there are
+  std::ifstream stream(file, std::ios::binary);
+  stream.seekg(pageSize);
+  pages.append(std::istreambuf_iterator<char>(stream), {});
+  const auto size = static_cast<sqlite3_int64>(pages.size()) / pageSize * pageSize;
+  auto* bytes = static_cast<unsigned char*>(sqlite3_malloc64(static_cast<sqlite3_uint64>(size)));
+  if (!bytes) throw std::bad_alloc();
+  std::copy_n(pages.begin(), size, bytes);
+  sqlite3_deserialize(anew.connection(), "main", bytes, size, size,
+                      SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
+
+  auto lastPage = first.select("SELECT max(rootpage) FROM sqlite_schema");
+  lastPage.next();
+  auto tables = latest.select("SELECT * FROM sqlite_schema WHERE rootpage <= ?", lastPage.integer(0));
+  anew.execute("PRAGMA writable_schema = ON");
+  while (tables.next())
+    anew.change("INSERT INTO sqlite_schema VALUES (?, ?, ?, ?, ?)", tables);
+  anew.execute("PRAGMA writable_schema = RESET; PRAGMA writable_schema = ON");
+  return anew;
 }
 
-// The rows of a question, as far as they can be read. False if they end in damage.
-template <class OnRow>
-bool read(sqlite3* connection, const std::string& sql, OnRow onRow) {
-  const Statement rows = prepare(connection, sql);
-  if (!rows) return false;
-  int result = SQLITE_ROW;
-  while ((result = sqlite3_step(rows.get())) == SQLITE_ROW)
-    onRow(rows.get());
-  return result == SQLITE_DONE;
-}
-
-std::string textOf(sqlite3_stmt* row, int column) {
-  const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(row, column));
-  return text ? text : "";
-}
-
-struct Table {
-  std::string name;
-  int columns = 0;
-  std::vector<std::string> key;  // in the order in which its rows stand in the file
-};
-
-std::vector<Table> tablesOf(sqlite3* connection) {
-  std::vector<Table> tables;
-  read(connection, "SELECT name, sql LIKE '%WITHOUT ROWID%' FROM sqlite_schema WHERE type = 'table'",
-       [&](sqlite3_stmt* row) {
-         tables.push_back({.name = textOf(row, 0), .key = {}});
-         if (sqlite3_column_int(row, 1) == 0) tables.back().key = {"rowid"};
-       });
-  for (Table& table : tables) {
-    const bool hasRowid = !table.key.empty();
-    read(connection, "SELECT name, pk FROM pragma_table_info('" + table.name + "') ORDER BY pk",
-         [&](sqlite3_stmt* row) {
-           ++table.columns;
-           if (!hasRowid && sqlite3_column_int(row, 1) > 0) table.key.push_back(textOf(row, 0));
-         });
+// None if there is nothing to read.
+std::optional<Database> openToRead(const std::filesystem::path& file) {
+  // The second way needs no room for a journal, and overlooks what stands in one.
+  for (const char* way : {"?mode=ro", "?immutable=1"}) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(file, error)) return {};
+    try {
+      Database source("file:" + Text::percentEncode(file.string()) + way);
+      source.execute(
+          "PRAGMA writable_schema = ON");  // also reads a file that is too short, or lacks some tables
+      if (!source.select("SELECT 1 FROM sqlite_schema").next()) return {};
+      source.select("SELECT device FROM players");
+      if (PlayersFile::version(source).value_or(source.userVersion()) > 0) return source;
+    } catch (const Database::CannotWrite&) {
+      continue;
+    } catch (const PlayersFile::WrittenByNewerServer&) {
+      throw;
+    } catch (const std::runtime_error&) {
+    }
+    return describedAnew(file);
   }
-  return tables;
+  return {};
 }
 
-// From its first row up to the damage, and from its last one back to it. True if nothing lay between.
-bool copyTable(sqlite3* from, sqlite3* to, const Table& table) {
-  std::string places = "?";
-  for (int column = 1; column < table.columns; ++column)
-    places += ", ?";
-  const Statement insert = prepare(to, "INSERT OR IGNORE INTO " + table.name + " VALUES (" + places + ")");
-  bool isWhole = true;
-  const auto copy = [&](sqlite3_stmt* row) {
-    for (int column = 0; column < table.columns; ++column)
-      sqlite3_bind_value(insert.get(), column + 1, sqlite3_column_value(row, column));
-    sqlite3_step(insert.get());  // what contradicts the table's rules stays away
-    isWhole &= sqlite3_changes(to) > 0;
-    sqlite3_reset(insert.get());
-  };
-  for (const char* way : {"", " DESC"}) {
-    std::string order;
-    for (const auto& part : table.key)
-      order += (order.empty() ? "" : ", ") + part + way;
-    if (read(from, "SELECT * FROM " + table.name + " NOT INDEXED ORDER BY " + order, copy)) return isWhole;
+// From its first row up to the damage, and from its last one back to it. False if something lay between.
+template <class OnRow>
+bool read(Database& from, const std::string& sql, OnRow onRow) {
+  for (const char* isBackwards : {"OFF", "ON"}) {
+    try {
+      from.execute(std::string("PRAGMA reverse_unordered_selects = ") + isBackwards);
+      auto rows = from.select(sql);
+      while (rows.next())
+        onRow(rows);
+      return true;
+    } catch (const std::runtime_error&) {
+    }
   }
   return false;
 }
 
-// The names of players stand in indexes, too.
-void restorePlayers(sqlite3* from, sqlite3* to) {
-  const Statement insert = prepare(
-      to,
-      "INSERT OR IGNORE INTO players (id, device, public_id, first_visit, coins, lives, life_time, "
-      "sound_level,"
-      " level) SELECT ?1, ?2, lower(hex(randomblob(8))), unixepoch(), 0, 0, 0, '', 1 + ifnull(max(level), 0)"
-      " FROM results WHERE player = ?1 AND complete = 1");
-  for (const char* way : {"", " DESC"}) {
-    const std::string names =
-        "SELECT id, device FROM players INDEXED BY sqlite_autoindex_players_1 ORDER BY device";
-    const bool isWhole = read(from, names + way, [&](sqlite3_stmt* row) {
-      for (const int column : {0, 1})
-        sqlite3_bind_value(insert.get(), column + 1, sqlite3_column_value(row, column));
-      sqlite3_step(insert.get());
-      sqlite3_reset(insert.get());
-    });
-    if (isWhole) return;
+// False for what contradicts the table's rules.
+bool insert(Database& to, const std::string& sql, const Database::Rows& row) {
+  try {
+    return to.change(sql, row) > 0;
+  } catch (const std::runtime_error&) {
+    return false;
   }
+}
+
+// The tables that lack something.
+std::set<std::string> copyTables(Database& from, Database& to) {
+  std::set<std::string> lacking;
+  auto tables = to.select(
+      "SELECT tables.name, (SELECT group_concat('?') FROM pragma_table_info(tables.name))"
+      " FROM sqlite_schema AS tables WHERE type = 'table'");
+  while (tables.next()) {
+    const std::string table = tables.text(0);
+    const auto copy = [&, sql = "INSERT OR IGNORE INTO " + table + " VALUES (" + tables.text(1) +
+                                ")"](const Database::Rows& row) {
+      if (!insert(to, sql, row)) lacking.insert(table);
+    };
+    if (!read(from, "SELECT * FROM " + table + " NOT INDEXED", copy)) lacking.insert(table);
+  }
+  return lacking;
+}
+
+// The names of players stand in an index, too.
+void restorePlayers(Database& from, Database& to) {
+  read(from, "SELECT id, device FROM players INDEXED BY sqlite_autoindex_players_1",
+       [&](const Database::Rows& row) {
+         insert(to,
+                "INSERT OR IGNORE INTO players (id, device, public_id, first_visit, coins, lives, life_time,"
+                " sound_level, level) SELECT ?1, ?2, lower(hex(randomblob(8))), unixepoch(), 0, 0, 0, '',"
+                " 1 + ifnull(max(level), 0) FROM results WHERE player = ?1 AND complete = 1",
+                row);
+       });
+}
+
+// With its journal, for whoever can read more of it. Named after its time: another try to repair it keeps the
+// same.
+void keepCopy(const std::filesystem::path& file) {
+  std::error_code error;
+  const auto written = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file, error));
+  const auto time = std::chrono::duration_cast<std::chrono::milliseconds>(written.time_since_epoch());
+  const std::string name = file.string() + ".damaged-" + std::to_string(time.count());
+  for (const char* part : {"", "-wal"}) {
+    if (!std::filesystem::exists(file.string() + part, error)) continue;
+    std::filesystem::copy_file(file.string() + part, name + part,
+                               std::filesystem::copy_options::overwrite_existing, error);
+    if (!error) continue;
+    std::filesystem::remove(name + part, error);
+    throw Database::CannotWrite("players' file: it is damaged, and there is no room to repair it");
+  }
+  std::cerr << "The players' file is damaged. It is kept as " << name << ".\n";
 }
 
 }  // namespace
 
-std::set<std::string> salvage(sqlite3* target, sqlite3* damaged) {
+Database readable(const std::filesystem::path& file) {
+  Database saved;
   std::set<std::string> lacking;
-  sqlite3_exec(target, "PRAGMA foreign_keys = OFF; BEGIN", nullptr, nullptr, nullptr);
-  for (const Table& table : tablesOf(target))
-    if (!copyTable(damaged, target, table)) lacking.insert(table.name);
-  // A new file comes with a clock.
-  sqlite3_exec(target, "DELETE FROM clock WHERE rowid < (SELECT max(rowid) FROM clock)", nullptr, nullptr,
-               nullptr);
-  if (lacking.contains("players")) restorePlayers(damaged, target);
+  if (auto source = openToRead(file)) {
+    PlayersFile::upgrade(saved, PlayersFile::version(*source).value_or(source->userVersion()));
+    lacking = copyTables(*source, saved);
+    if (lacking.contains("players")) restorePlayers(*source, saved);
+  }
+  PlayersFile::upgrade(saved);
+  saved.execute(
+      "DELETE FROM clock WHERE rowid < (SELECT max(rowid) FROM clock)");  // a new file comes with one
   // Whatever belongs to a player who is gone for good goes with him.
-  for (const Table& table : tablesOf(target))
-    sqlite3_exec(target,
-                 ("DELETE FROM " + table.name + " WHERE player NOT IN (SELECT id FROM players)").c_str(),
-                 nullptr, nullptr, nullptr);  // fails where there is no player
-  sqlite3_exec(target, "COMMIT; PRAGMA foreign_keys = ON", nullptr, nullptr, nullptr);
-  return lacking;
+  auto tables = saved.select(
+      "SELECT tables.name FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns"
+      " WHERE tables.type = 'table' AND columns.name = 'player'");
+  while (tables.next())
+    saved.execute("DELETE FROM " + tables.text(0) + " WHERE player NOT IN (SELECT id FROM players)");
+
+  if (lacking.contains("players") && !saved.select("SELECT 1 FROM players").next()) lacking = {EVERYTHING};
+  for (const auto& [table, text] : MISSED)
+    if (lacking.contains(std::string(table))) saved.change("INSERT OR IGNORE INTO news VALUES (?)", text);
+  return saved;
 }
 
-}  // namespace ravelo
+// As one transaction: whatever ends it, the file holds the one or the other.
+void repair(const std::filesystem::path& file) {
+  keepCopy(file);
+  const Database saved = readable(file);
+  // Where there is something of a journal, SQLite writes there first.
+  if (!(std::ofstream(file.string() + "-wal", std::ios::app) << '\0' << std::flush))
+    throw Database::CannotWrite("players' file: no room for its journal");
+  const Database damaged(file);
+  sqlite3_db_config(damaged.connection(), SQLITE_DBCONFIG_RESET_DATABASE, 1,
+                    nullptr);  // never mind what it holds
+  auto* writing = sqlite3_backup_init(damaged.connection(), "main", saved.connection(), "main");
+  sqlite3_backup_step(writing, -1);
+  if (sqlite3_backup_finish(writing) != SQLITE_OK)
+    throw Database::CannotWrite("players' file: no room to repair it");
+}
+
+}  // namespace ravelo::Salvage

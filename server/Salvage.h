@@ -1,17 +1,17 @@
 #pragma once
 
-#include <set>
-#include <string>
+#include <filesystem>
 
-struct sqlite3;
+#include "server/Database.h"
 
-namespace ravelo {
+namespace ravelo::Salvage {
 
-// Copies what can still be read of a damaged players' file into a new one, which has the same tables and
-// nothing in them. Damage mostly hits a few pages: an index can do without them, a table loses their rows.
-//
-// Returns the tables that lack something. Of a player whose row is gone, his name and his furthest level are
-// found elsewhere; his coins are not.
-std::set<std::string> salvage(sqlite3* target, sqlite3* damaged);
+// In memory, what can still be read of a players' file. Damage mostly hits a few pages: an index can do
+// without them, a table loses their rows. Of a player whose row is gone, his name and his furthest level are
+// found elsewhere; his coins are not. The table "news" tells the player what is missing.
+Database readable(const std::filesystem::path& file);
 
-}  // namespace ravelo
+// Puts that in the file's place, and keeps a copy of the damaged one under another name.
+void repair(const std::filesystem::path& file);
+
+}  // namespace ravelo::Salvage

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <thread>
 
-#include "server/Database.h"
 #include "server/GameServer.h"
+#include "server/PlayersFile.h"
 
 namespace {
 
@@ -59,7 +59,7 @@ int main(int count, char** arguments) {
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());
     server.stop();
     serving.join();
-  } catch (const ravelo::Database::WrittenByNewerServer& problem) {
+  } catch (const ravelo::PlayersFile::WrittenByNewerServer& problem) {
     std::cerr << problem.what() << std::endl;
     return WRITTEN_BY_NEWER_SERVER;
   } catch (const std::exception& problem) {

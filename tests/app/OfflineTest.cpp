@@ -163,7 +163,7 @@ TEST_F(OfflineTest, WinsWaitForTheirServerAndTheirPlayer) {
   EXPECT_EQ(Framework::user().Level(), 2) << "it was heard before the login";
 }
 
-TEST_F(OfflineTest, WinsFindTheirServerWhereverItsFolderHasMoved) {
+TEST_F(OfflineTest, WinsFindTheirServerWhereverItsPlayersHaveMoved) {
   launch();
   server.close();
   launch();
@@ -174,10 +174,9 @@ TEST_F(OfflineTest, WinsFindTheirServerWhereverItsFolderHasMoved) {
   EXPECT_EQ(Framework::user().Level(), 2);
 }
 
-TEST_F(OfflineTest, WinsFindTheirServerWhateverSmallFileIsDamaged) {
+TEST_F(OfflineTest, WinsFindTheirServerWithoutTheSettings) {
   launch();
   server.close();
-  std::filesystem::resize_file(server.playersFile().parent_path() / "server_id", 30);
   const auto settings = home.path / "documents/Ravelo/documents/settings.xml";
   for (const int level : {1, 2}) {
     launch();

@@ -168,7 +168,8 @@ TEST_F(RunScript, TellsWhatIsWrong) {
   EXPECT_NE(blind.log.find("Ravelo can't start: No display"), std::string::npos) << blind.log;
 
   fs::create_directories(home / "ravelo_server");
-  ServerProgram::edit(home / "ravelo_server/players.db", "PRAGMA user_version = 1000");
+  ServerProgram::edit(home / "ravelo_server/players.db",
+                      "CREATE TABLE songs (title TEXT); PRAGMA user_version = 1000");
   const auto alone = play(SIGTERM);  // a window says it until it is closed
   EXPECT_NE(alone.status, 0);
   EXPECT_NE(alone.log.find("The game can't start: game_is_older"), std::string::npos) << alone.log;

@@ -77,9 +77,11 @@ void ServerProgram::kill() {
 }
 
 void ServerProgram::move() {
-  const std::filesystem::path place = _folder.string() + "-moved";
-  std::filesystem::rename(_folder, place);
-  _folder = place;
+  const std::filesystem::path file = playersFile(), old = _folder;
+  _folder += "-moved";
+  std::filesystem::create_directory(_folder);
+  std::filesystem::rename(file, playersFile());
+  std::filesystem::remove_all(old);
 }
 
 int ServerProgram::close() {

@@ -37,7 +37,7 @@ class ServerProgram {
   void setClockAhead(std::int64_t seconds) { _clockAhead = seconds; }
   void passTime(std::int64_t seconds) { _clockAhead += seconds, _uptimeAhead += seconds; }
   void setAtHome() { _isAtHome = true; }  // from the next start on, as "run" starts it
-  void move();                            // its folder, while it is closed
+  void move();                            // its players' file alone, while it is closed
   void kill();                            // as a crash would
   int close();                            // as the game does when it ends; the exit code
   void fillDisk(bool isFull = true) const;

@@ -27,7 +27,7 @@
 #include "base/Base64.h"
 #include "base/Json.h"
 #include "base/Zlib.h"
-#include "server/Database.h"
+#include "server/PlayersFile.h"
 #include "server/Wheel.h"
 
 namespace ravelo {
@@ -303,6 +303,17 @@ TEST_F(ServerTest, LevelsPlayedWithoutAConnectionCountForTheirTime) {
     EXPECT_TRUE(won["success"].isSuccess());
     EXPECT_EQ(won["account"]["Lives"].toInt(), 0);
   }
+}
+
+// The device has lost the files of those before.
+TEST_F(ServerTest, AWinThatHasWaitedCountsAlone) {
+  player.enter();
+  play("1", "1");
+  change("UPDATE players SET played_until = played_until - 60");
+  const Value won = player.lobby(
+      "end_game",
+      {{"level", "4"}, {"success", "1"}, {"queued", "true"}, {"time", std::to_string(std::time(nullptr))}});
+  EXPECT_EQ(won["account"]["Level"].toInt(), 5);
 }
 
 // Whoever dates his games back gets no more lives than time has brought, and no second gift.
@@ -609,6 +620,18 @@ TEST_F(ServerTest, SlowAndEndlessRequestsHoldNobodyUp) {
   EXPECT_FALSE(Client(server.port(), "").send(headers)) << "it read on";
 }
 
+TEST_F(ServerTest, TakesOverTheNameThatAnOlderOneHasLeft) {
+  const std::string name(64, 'a');
+  std::ofstream(server.playersFile().parent_path() / "server_id") << name;
+  change("DELETE FROM server");
+  for (int start = 0; start < 2; ++start) {
+    EXPECT_EQ(player.enter()["gameConfig"]["SERVER_ID"].toText(), name);
+    server.close();
+    server.move();
+    server.start();
+  }
+}
+
 TEST_F(ServerTest, NobodyElseLooksIntoItsFolder) {
   using std::filesystem::perms;
   const auto folder = server.playersFile().parent_path();
@@ -700,7 +723,7 @@ TEST_F(DamageTest, CostsWhatNobodyCanRead) {
   std::size_t kept = 0;
   const auto open = [&](const std::string& content, std::size_t page) {
     write(content);
-    Database database(file);
+    Database database = PlayersFile::open(file);
     EXPECT_TRUE(hasLevel(database)) << page;
     const bool isAllThere = ask(database, "SELECT coins FROM players") == "77" &&
                             ask(database, "SELECT sum(stars) FROM results") == "87" &&
@@ -717,6 +740,15 @@ TEST_F(DamageTest, CostsWhatNobodyCanRead) {
   EXPECT_GE(kept, pages * 3 / 4);
 }
 
+TEST_F(DamageTest, AWrongNumberOfItsVersionHarmsNobody) {
+  for (const char* number : {"\0\0\0\0", "\0\0\0\3", "\0\0\1\0", "\xff\xff\xff\xff"}) {
+    write(std::string(whole).replace(60, 4, number, 4));
+    Database database = PlayersFile::open(file);
+    EXPECT_EQ(ask(database, "SELECT coins FROM players"), "77");
+    EXPECT_EQ(ask(database, "SELECT text FROM news"), "");
+  }
+}
+
 // At a file's size that it must not exceed, the system ends the repair, or tells it that the disk is full.
 TEST_F(DamageTest, ARepairCanEndAtAnyMoment) {
   const auto repair = [this](std::size_t room, auto onFull) {
@@ -725,7 +757,7 @@ TEST_F(DamageTest, ARepairCanEndAtAnyMoment) {
       const rlimit limit{room, room};
       setrlimit(RLIMIT_FSIZE, &limit);
       std::signal(SIGXFSZ, onFull);
-      Database database(file);
+      Database database = PlayersFile::open(file);
       _exit(!hasLevel(database));
     }
     int status = 0;
@@ -738,7 +770,7 @@ TEST_F(DamageTest, ARepairCanEndAtAnyMoment) {
     EXPECT_EQ(repair(room, SIG_IGN), 0) << room;
     write(without(7));
     killed += WIFSIGNALED(repair(room, SIG_DFL));
-    Database database(file);
+    Database database = PlayersFile::open(file);
     EXPECT_TRUE(hasLevel(database)) << room;
     EXPECT_FALSE(database.isForgetful());
   }
