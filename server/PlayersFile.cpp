@@ -8,6 +8,7 @@
 #include <iostream>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "server/Salvage.h"
 
@@ -224,6 +225,20 @@ std::set<std::string> describe(Database& database) {
   return names;
 }
 
+// Those of every version, from the first on.
+const std::vector<std::set<std::string>>& descriptions() {
+  static const auto ALL = [] {
+    Database model;
+    std::vector<std::set<std::string>> all;
+    for (const char* migration : MIGRATIONS) {
+      model.execute(migration);
+      all.push_back(describe(model));
+    }
+    return all;
+  }();
+  return ALL;
+}
+
 bool isSound(const std::filesystem::path& file) {
   Database database(file);
   try {
@@ -260,11 +275,8 @@ std::optional<std::size_t> version(Database& database) {
   if (tables.empty()) return 0;
   const std::size_t number = database.userVersion();
   std::optional<std::size_t> known;
-  Database model;
-  for (std::size_t version = 1; version <= MIGRATIONS.size(); ++version) {
-    model.execute(MIGRATIONS[version - 1]);
-    if (describe(model) == tables && (!known || version <= number)) known = version;
-  }
+  for (std::size_t version = 1; version <= MIGRATIONS.size(); ++version)
+    if (descriptions()[version - 1] == tables && (!known || version <= number)) known = version;
   if (!known && number > MIGRATIONS.size()) throw WrittenByNewerServer();
   return known;
 }

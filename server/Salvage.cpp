@@ -29,38 +29,44 @@ constexpr std::pair<std::string_view, std::string_view> MISSED[] = {{EVERYTHING,
                                                                     {"results", "PROGRESS_LACKS_STARS"},
                                                                     {"mail", "PROGRESS_LACKS_MAIL"}};
 
+// All pages of a file but the first, which is that of an empty database.
+Database withEmptyFirstPage(const std::filesystem::path& file) {
+  Database database;
+  database.execute("PRAGMA user_version = 1");  // else there is no page yet
+  sqlite3_int64 pageSize = 0;
+  const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> first(
+      sqlite3_serialize(database.connection(), "main", &pageSize, 0), sqlite3_free);
+  std::fill_n(first.get() + 28, 4, '\0');  // the number of pages: as many as there are
+
+  std::ifstream stream(file, std::ios::binary);
+  std::string pages(std::istreambuf_iterator<char>(stream), {});
+  pages.resize(std::max<std::size_t>(1, pages.size() / pageSize) * pageSize);
+  std::copy_n(first.get(), pageSize, pages.begin());
+
+  auto* bytes = static_cast<unsigned char*>(sqlite3_malloc64(pages.size()));
+  if (!bytes) throw std::bad_alloc();
+  std::ranges::copy(pages, bytes);
+  const auto size = static_cast<sqlite3_int64>(pages.size());
+  sqlite3_deserialize(database.connection(), "main", bytes, size, size,
+                      SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
+  return database;
+}
+
 // Where a file has lost its first page, and with it what its tables are. Those of the first version begin at
 // the same pages in every file.
 Database describedAnew(const std::filesystem::path& file) {
-  Database first, latest, anew;
+  Database first, latest, database = withEmptyFirstPage(file);
   PlayersFile::upgrade(first, 1);
   PlayersFile::upgrade(latest);
-
-  // The first page of an empty database, and all others of the file.
-  anew.execute("PRAGMA user_version = " + std::to_string(latest.userVersion()));
-  sqlite3_int64 pageSize = 0;
-  const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> page(
-      sqlite3_serialize(anew.connection(), "main", &pageSize, 0), sqlite3_free);
-  std::string pages(page.get(), page.get() + pageSize);
-  std::fill_n(pages.begin() + 28, 4, '\0');  // their number: as many as there are
-  std::ifstream stream(file, std::ios::binary);
-  stream.seekg(pageSize);
-  pages.append(std::istreambuf_iterator<char>(stream), {});
-  const auto size = static_cast<sqlite3_int64>(pages.size()) / pageSize * pageSize;
-  auto* bytes = static_cast<unsigned char*>(sqlite3_malloc64(static_cast<sqlite3_uint64>(size)));
-  if (!bytes) throw std::bad_alloc();
-  std::copy_n(pages.begin(), size, bytes);
-  sqlite3_deserialize(anew.connection(), "main", bytes, size, size,
-                      SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE);
-
   auto lastPage = first.select("SELECT max(rootpage) FROM sqlite_schema");
   lastPage.next();
   auto tables = latest.select("SELECT * FROM sqlite_schema WHERE rootpage <= ?", lastPage.integer(0));
-  anew.execute("PRAGMA writable_schema = ON");
+  database.execute("PRAGMA writable_schema = ON");
   while (tables.next())
-    anew.change("INSERT INTO sqlite_schema VALUES (?, ?, ?, ?, ?)", tables);
-  anew.execute("PRAGMA writable_schema = RESET; PRAGMA writable_schema = ON");
-  return anew;
+    database.change("INSERT INTO sqlite_schema VALUES (?, ?, ?, ?, ?)", tables);
+  database.execute("PRAGMA user_version = " + std::to_string(latest.userVersion()));
+  database.execute("PRAGMA writable_schema = RESET; PRAGMA writable_schema = ON");
+  return database;
 }
 
 // None if there is nothing to read.
@@ -71,8 +77,8 @@ std::optional<Database> openToRead(const std::filesystem::path& file) {
     if (!std::filesystem::is_regular_file(file, error)) return {};
     try {
       Database source("file:" + Text::percentEncode(file.string()) + way);
-      source.execute(
-          "PRAGMA writable_schema = ON");  // also reads a file that is too short, or lacks some tables
+      // Also reads a file that is too short, or lacks some tables.
+      source.execute("PRAGMA writable_schema = ON");
       if (!source.select("SELECT 1 FROM sqlite_schema").next()) return {};
       source.select("SELECT device FROM players");
       if (PlayersFile::version(source).value_or(source.userVersion()) > 0) return source;
@@ -120,9 +126,9 @@ std::set<std::string> copyTables(Database& from, Database& to) {
       " FROM sqlite_schema AS tables WHERE type = 'table'");
   while (tables.next()) {
     const std::string table = tables.text(0);
-    const auto copy = [&, sql = "INSERT OR IGNORE INTO " + table + " VALUES (" + tables.text(1) +
-                                ")"](const Database::Rows& row) {
-      if (!insert(to, sql, row)) lacking.insert(table);
+    const std::string into = "INSERT OR IGNORE INTO " + table + " VALUES (" + tables.text(1) + ")";
+    const auto copy = [&](const Database::Rows& row) {
+      if (!insert(to, into, row)) lacking.insert(table);
     };
     if (!read(from, "SELECT * FROM " + table + " NOT INDEXED", copy)) lacking.insert(table);
   }
@@ -170,8 +176,8 @@ Database readable(const std::filesystem::path& file) {
     if (lacking.contains("players")) restorePlayers(*source, saved);
   }
   PlayersFile::upgrade(saved);
-  saved.execute(
-      "DELETE FROM clock WHERE rowid < (SELECT max(rowid) FROM clock)");  // a new file comes with one
+  // A new file comes with a clock.
+  saved.execute("DELETE FROM clock WHERE rowid < (SELECT max(rowid) FROM clock)");
   // Whatever belongs to a player who is gone for good goes with him.
   auto tables = saved.select(
       "SELECT tables.name FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns"
@@ -193,8 +199,8 @@ void repair(const std::filesystem::path& file) {
   if (!(std::ofstream(file.string() + "-wal", std::ios::app) << '\0' << std::flush))
     throw Database::CannotWrite("players' file: no room for its journal");
   const Database damaged(file);
-  sqlite3_db_config(damaged.connection(), SQLITE_DBCONFIG_RESET_DATABASE, 1,
-                    nullptr);  // never mind what it holds
+  // Never mind what it holds.
+  sqlite3_db_config(damaged.connection(), SQLITE_DBCONFIG_RESET_DATABASE, 1, nullptr);
   auto* writing = sqlite3_backup_init(damaged.connection(), "main", saved.connection(), "main");
   sqlite3_backup_step(writing, -1);
   if (sqlite3_backup_finish(writing) != SQLITE_OK)

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <array>
 #include <ctime>
+#include <map>
+#include <random>
 #include <string>
 
 #include "GameClient.h"
+#include "server/Database.h"
 #include "server/Secrets.h"
 
 namespace ravelo {
@@ -156,6 +160,51 @@ TEST_F(NetworksTest, OfTwoGamesThePlayerKeepsOne) {
     EXPECT_EQ(level(there), level(here)) << "one player, one game";
     logOut(here);
     EXPECT_EQ(level(here), 12) << "the device's own";
+  }
+}
+
+// Three people share two devices. They only win and are given something, so nobody ever has less than before.
+TEST_F(NetworksTest, LoggingInAndOutCreatesAndLosesNothing) {
+  Database file(server.playersFile());
+  const auto all = [&file] {
+    auto rows = file.select(
+        "SELECT sum(coins - 30 + 1000 * (level - 1)) + (SELECT ifnull(sum(amount), 0) FROM items)"
+        " FROM players");
+    return rows.next() ? rows.integer(0) : 0;
+  };
+  const auto wealth = [](GameClient& device) {
+    const Value account = device.lobby("auth")["account"];
+    return account["Money"].toInt() + 1000 * account["Level"].toInt();
+  };
+  std::map<std::string, int> had;
+  std::minstd_rand random(1);
+  phone.enter();
+  tablet.enter();
+  for (int times = 0; times < 60; ++times) {
+    const bool isPhone = random() % 2 == 0;
+    GameClient& device = isPhone ? phone : tablet;
+    const std::string guest = isPhone ? "phone|gst" : "tablet|gst";
+    const std::string name = std::array<std::string, 4>{guest, "7|fb", "8|fb", "9|fb"}[random() % 4];
+    const auto before = all();
+    if (name == guest) {
+      logOut(device);
+    } else if (logIn(device, name).has("choose_balance")) {
+      const bool isHis = random() % 4 == 0;
+      if (isHis) had[name] = had[guest];
+      keep(device, name, isHis ? "guest" : "social");
+    }
+    ASSERT_EQ(all(), before) << times << " " << name;
+    ASSERT_GE(wealth(device), had[name]) << times << " " << name;
+
+    if (random() % 4 == 0) device.post("billing_debug.php", "ak", "", {{"product_id", "8"}});
+    if (random() % 4 == 0)
+      for (const char* action : {"new_game", "end_game"})
+        device.lobby(action,
+                     {{"level", device.lobby("auth")["account"]["Level"].toText()}, {"success", "1"}});
+    had[name] = wealth(device);
+    if (random() % 20 != 0) continue;
+    server.kill();
+    server.start();
   }
 }
 
