@@ -190,6 +190,19 @@ TEST_F(OfflineTest, WinsFindTheirServerWithoutTheSettings) {
   EXPECT_EQ(Framework::user().Level(), 3);
 }
 
+// Files that only had to outlive the game are empty after it.
+TEST_F(OfflineTest, APowerCutCostsNoWin) {
+  launch();
+  server.close();
+  launch();
+  finishLevel(EndGameType::WIN);
+  game.reset();
+  for (const auto& file : std::filesystem::recursive_directory_iterator(home.path))
+    if (file.path().filename() == "user.vo") std::filesystem::resize_file(file, 0);
+  launch();
+  EXPECT_EQ(Framework::user().Level(), 2);
+}
+
 // That of the local server never goes back with the player's, and a device may be ahead of a server
 // elsewhere.
 TEST_F(OfflineTest, NoLifeTakesLongerBecauseTheServersClockIsAnother) {
