@@ -72,7 +72,7 @@ class Newcomer {
         ++_thoughts < THINKING_TIME)
       return;
     _thoughts = 0;
-    if (level->gameMode().steps() >= MOVES) return level->endGame().endGame(EndGameType::WIN);
+    if (level->gameMode().steps() >= MOVES) return level->endGame().endGame(EndGameType::END_GAME_WIN);
 
     std::vector<DropsBaseData> moves;
     level->moveHelper().getLegalSwaps(moves);

@@ -80,7 +80,7 @@ class QuickPlayer : public Lifetime {
       return MapHooks::get().openLevel(Framework::user().Level());
     if (!_canMove || !GameModelConfig::isLoaded()) return;
     auto& level = *GameModelConfig::logic();
-    if (level.gameMode().steps() >= MOVES) return level.endGame().endGame(EndGameType::WIN);
+    if (level.gameMode().steps() >= MOVES) return level.endGame().endGame(EndGameType::END_GAME_WIN);
     if (const auto move = Bots::followHint(level, _random))
       level.makeSwap(*level.field().getCell(move->moveFrom)->item,
                      *level.field().getCell(move->moveTo)->item);

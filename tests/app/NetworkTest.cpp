@@ -107,7 +107,7 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
       game->tap(*point());
     return GameModelConfig::isLoaded();
   }));
-  GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
+  GameModelConfig::logic()->endGame().endGame(EndGameType::END_GAME_WIN);
   ASSERT_TRUE(game->happens([&] {
     game->tap("btn_play");
     return HeadlessGame::shown() == "MenuLevelWonSB";

@@ -129,7 +129,8 @@ class Newcomer : public Lifetime {
     if (!level || !board || level->endGame().isGameFinished()) return _game.turn();
     const int steps = level->gameMode().steps();
     if (steps >= MOVES)
-      return level->endGame().endGame(_random.nextInt(4) ? EndGameType::WIN : EndGameType::LOSE_MOVE);
+      return level->endGame().endGame(_random.nextInt(4) ? EndGameType::END_GAME_WIN
+                                                         : EndGameType::END_GAME_LOSE_MOVE);
     std::vector<DropsBaseData> moves;
     level->moveHelper().getLegalSwaps(moves);
     if (moves.empty()) return;

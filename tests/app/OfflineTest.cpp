@@ -80,7 +80,7 @@ class OfflineTest : public testing::Test, public Lifetime {
     const int level = Framework::user().LastLevel();
     GameModelConfig::logic()->endGame().endGame(how);
     ASSERT_TRUE(game->happens(
-        [&] { return Framework::user().UserLevels[level].complete == (how == EndGameType::WIN); }));
+        [&] { return Framework::user().UserLevels[level].complete == (how == EndGameType::END_GAME_WIN); }));
     ASSERT_TRUE(game->happens([] { return PopupManager::onTop() != nullptr; }));
   }
 
@@ -104,14 +104,14 @@ class OfflineTest : public testing::Test, public Lifetime {
 
 TEST_F(OfflineTest, WhatWasWonWithoutTheServerCountsWhenItIsBack) {
   launch();
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   ASSERT_TRUE(game->happens([this] { return known()["Level"].toInt() == 2; }));
 
   server.close();
   launch();
   EXPECT_FALSE(HttpChecker::connectionAvailable());
   EXPECT_EQ(Framework::user().Level(), 2);
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   EXPECT_EQ(Framework::user().Level(), 3);
   EXPECT_EQ(Framework::user().Life(), 5) << "a win gives its life back";
 
@@ -134,8 +134,8 @@ TEST_F(OfflineTest, WhatWasWonWithoutTheServerCountsWhenItIsBack) {
 TEST_F(OfflineTest, WhoHasNeverMetTheServerIsKnownToItLater) {
   server.close();
   launch();
-  finishLevel(EndGameType::WIN);
-  finishLevel(EndGameType::SURRENDER);
+  finishLevel(EndGameType::END_GAME_WIN);
+  finishLevel(EndGameType::END_GAME_SURRENDER);
   server.start();
   ASSERT_TRUE(game->happens([] { return Framework::userRegistered(); }));
   ASSERT_TRUE(game->happens([this] { return known()["UserLevels"]["2"]["repeat"].toInt() == 1; }));
@@ -150,7 +150,7 @@ TEST_F(OfflineTest, WinsWaitForTheirServerAndTheirPlayer) {
   launchOnPhone(server.address(), Key::BACK);
   server.close();
   launchOnPhone(server.address(), Key::BACK);
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   EXPECT_EQ(Framework::user().Level(), 2);
 
   const ServerProgram other{SHIPPED_CONTENT};
@@ -167,7 +167,7 @@ TEST_F(OfflineTest, WinsFindTheirServerWhereverItsPlayersHaveMoved) {
   launch();
   server.close();
   launch();
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   server.move();
   server.start();
   launch();
@@ -181,7 +181,7 @@ TEST_F(OfflineTest, WinsFindTheirServerWithoutTheSettings) {
   for (const int level : {1, 2}) {
     launch();
     EXPECT_EQ(Framework::user().Level(), level);
-    finishLevel(EndGameType::WIN);
+    finishLevel(EndGameType::END_GAME_WIN);
     game.reset();
     std::filesystem::remove(settings);
   }
@@ -210,7 +210,7 @@ TEST_F(OfflineTest, NoLifeTakesLongerBecauseTheServersClockIsAnother) {
   for (const std::string change : {"+ 12", "- 24"}) {
     server.close();
     launch();
-    finishLevel(EndGameType::SURRENDER);
+    finishLevel(EndGameType::END_GAME_SURRENDER);
     server.edit("UPDATE clock SET now = now " + change + " * 3600");
     server.edit("UPDATE players SET lives = 3, life_time = (SELECT now FROM clock)");
     server.start();
@@ -223,7 +223,7 @@ TEST_F(OfflineTest, NoLifeTakesLongerBecauseTheServersClockIsAnother) {
 
 TEST_F(OfflineTest, NoUselessAnswerHoldsUpTheStart) {
   launch();
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   ASSERT_TRUE(game->happens([this] { return known()["Level"].toInt() == 2; }));
   using Manner = BadServer::Manner;
   const std::pair<Manner, const char*> answers[] = {
@@ -243,7 +243,7 @@ TEST_F(OfflineTest, AWinThatNobodyHasHeardOfOutlivesTheGame) {
   BadServer bad(server);
   launch(bad.address());
   bad.misbehave(BadServer::Manner::LOSES_ANSWER, "action=end_game");
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   ASSERT_TRUE(game->happens([&] { return bad.badAnswers() > 0; }));
   bad.misbehave(BadServer::Manner::HANGS_UP, "");
   game->turns(30);
@@ -258,7 +258,8 @@ TEST_F(OfflineTest, NoFrameWaitsForTheDisk) {
     if (!isServerThere) server.close();
     launch();
     const int all = DiskWaits::all, ofFrames = DiskWaits::ofThisThread;
-    for (const auto how : {EndGameType::WIN, EndGameType::WIN, EndGameType::SURRENDER})
+    for (const auto how :
+         {EndGameType::END_GAME_WIN, EndGameType::END_GAME_WIN, EndGameType::END_GAME_SURRENDER})
       finishLevel(how);
     EXPECT_EQ(DiskWaits::ofThisThread, ofFrames);
     EXPECT_LE(DiskWaits::all - all, isServerThere ? 4 : 12);
@@ -272,7 +273,7 @@ TEST_F(OfflineTest, AFullDeviceIsToldAndTriedAgain) {
   const auto place = home.path / "documents/Ravelo/documents/waiting";
   std::filesystem::remove_all(place);
   std::ofstream(place) << "in the way";
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   const auto box = HeadlessGame::textsOf({"ERROR", "DEVICE_IS_FULL", "BUTTON_TRY_AGAIN"});
   ASSERT_TRUE(game->happens([&] { return HeadlessGame::openBox() == box; }));
   std::filesystem::remove(place);

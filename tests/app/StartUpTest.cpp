@@ -309,9 +309,9 @@ TEST_F(StartUpTest, ALostLevelBeginsAgainAndAWonOneLeadsToTheMap) {
     std::string_view next;
     int level;
   } cases[] = {
-      {EndGameType::NO_POSSIBLES, "MenuLoseGameSB ", GameState::GAME, 1},
-      {EndGameType::SURRENDER, "MenuLoseGameSB ", GameState::GAME, 1},
-      {EndGameType::WIN, "MenuInfoWonSB MenuLevelWonSB ", GameState::LOBBY, 2},
+      {EndGameType::END_GAME_NO_POSSIBLES, "MenuLoseGameSB ", GameState::GAME, 1},
+      {EndGameType::END_GAME_SURRENDER, "MenuLoseGameSB ", GameState::GAME, 1},
+      {EndGameType::END_GAME_WIN, "MenuInfoWonSB MenuLevelWonSB ", GameState::LOBBY, 2},
   };
   for (const auto& [end, dialogs, next, level] : cases) {
     ASSERT_TRUE(happens([] { return GameModelConfig::isLoaded(); }));
@@ -399,7 +399,7 @@ TEST_F(StartUpTest, WithoutMovesALevelGoesOnOrEnds) {
   };
   const auto runOut = [&] {
     level.gameMode().setMoves(0);
-    level.endGame().endGame(EndGameType::LOSE_MOVE);
+    level.endGame().endGame(EndGameType::END_GAME_LOSE_MOVE);
     return happens(isOffered);
   };
   const auto buy = [this] {
@@ -441,7 +441,7 @@ TEST_F(StartUpTest, AReportThatTheServerNeverTakesHoldsUpNobody) {
   ASSERT_TRUE(isReady());
   ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
   server.misbehave(Manner::FAILS, "action=end_game");
-  GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
+  GameModelConfig::logic()->endGame().endGame(EndGameType::END_GAME_WIN);
 
   // The player presses whatever button there is, until he reads what became of his result.
   const auto notCounted = HeadlessGame::textsOf({"OOPS", "LEVEL_NOT_COUNTED", "OK"});

@@ -216,7 +216,7 @@ TEST_P(ShippedLevels, AreLostWithoutMoves) {
     BotGame game(shorter, 3);
     const GameResult result = game.play(Bots::followHint);
     const GameModeBase& mode = game.level().gameMode();
-    EXPECT_EQ(result.end, EndGameType::LOSE_MOVE);
+    EXPECT_EQ(result.end, EndGameType::END_GAME_LOSE_MOVE);
     EXPECT_EQ(result.stars, 0);
     EXPECT_EQ(mode.movesLeft(), 0);
     EXPECT_GT(mode.remainCount(), 0);

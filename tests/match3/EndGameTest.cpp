@@ -32,7 +32,7 @@ struct EndGameTest : testing::Test, Lifetime {
 
 TEST_F(EndGameTest, EveryMoveLeftIsWorthItsPoints) {
   start(7);
-  end(EndGameType::WIN);
+  end(EndGameType::END_GAME_WIN);
   EXPECT_EQ(heard, (std::vector<std::string>{"AUTOCOMPLETE", "ON_GAME_WIN", "END_GAME won"}));
   EXPECT_EQ(game.level->gameMode().movesLeft(), 0);
   const std::vector<ActionData> stripes = game.records(DropActionType::TRANSFORM);
@@ -51,7 +51,7 @@ TEST_F(EndGameTest, EveryMoveLeftIsWorthItsPoints) {
 TEST_F(EndGameTest, SpecialsGoOffWithoutMoves) {
   start(0);
   game.field().transformDrop(*game.drop(0, 0), BOMB);
-  end(EndGameType::WIN);
+  end(EndGameType::END_GAME_WIN);
   EXPECT_EQ(heard.back(), "END_GAME won");
   EXPECT_FALSE(game.field().hasActivated());
   EXPECT_EQ(game.records(DropActionType::SILENT_TRANSFORM).front().detonationDelay, 1);
@@ -59,10 +59,10 @@ TEST_F(EndGameTest, SpecialsGoOffWithoutMoves) {
 
 TEST_F(EndGameTest, OnlyTheFirstReasonCounts) {
   start(0);
-  end(EndGameType::WIN);
-  end(EndGameType::SURRENDER);
+  end(EndGameType::END_GAME_WIN);
+  end(EndGameType::END_GAME_SURRENDER);
   EXPECT_EQ(heard, (std::vector<std::string>{"END_GAME won", "ON_GAME_WIN"}));
-  EXPECT_EQ(game.level->endGame().typeEndGame(), EndGameType::WIN);
+  EXPECT_EQ(game.level->endGame().typeEndGame(), EndGameType::END_GAME_WIN);
 }
 
 TEST_F(EndGameTest, ALostGameGoesOnWithBoughtMoves) {
@@ -78,7 +78,7 @@ TEST_F(EndGameTest, ALostGameGoesOnWithBoughtMoves) {
 TEST_F(EndGameTest, NothingHappensAfterTheLevel) {
   start(5);
   game.level->dispose();
-  end(EndGameType::WIN);
+  end(EndGameType::END_GAME_WIN);
   EXPECT_TRUE(heard.empty());
 }
 
@@ -89,7 +89,7 @@ TEST_F(EndGameTest, ACascadeThatNobodyPlaysEnds) {
     void run(const StepRef&) override {}
   };
   game.level->animator().start(std::make_unique<Idle>());
-  end(EndGameType::WIN);
+  end(EndGameType::END_GAME_WIN);
   EXPECT_EQ(heard.back(), "END_GAME won");
 }
 

@@ -118,7 +118,7 @@ TEST(MagicDustGameModeTest, CountsOpenCellsAndWhatHoldsDustBack) {
   const GameModeBase& mode = game.level->gameMode();
   EXPECT_EQ(mode.targetCount(), 5);
   EXPECT_EQ(mode.currentCount(), 2);
-  game.bus.dispatchEventWith(Match3EventType::END_GAME, GameEnd{false, EndGameType::LOSE_MOVE});
+  game.bus.dispatchEventWith(Match3EventType::END_GAME, GameEnd{false, EndGameType::END_GAME_LOSE_MOVE});
   EXPECT_EQ(mode.targetValue(), 2 + 2 + 1);
 
   DropsBaseData move;

@@ -131,7 +131,7 @@ TEST(ShuffleController, GivesUpWhereNoArrangementHasAMove) {
     game.level->shuffle().run();
     EXPECT_TRUE(game.level->gdata().shuffleError);
     EXPECT_EQ(game.level->gdata().shuffle, 0);
-    EXPECT_EQ(game.level->endGame().typeEndGame(), EndGameType::NO_POSSIBLES);
+    EXPECT_EQ(game.level->endGame().typeEndGame(), EndGameType::END_GAME_NO_POSSIBLES);
   }
 }
 

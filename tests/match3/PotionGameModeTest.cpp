@@ -138,7 +138,7 @@ TEST(PotionGameModeTest, SavesBubblesAndBreaksPotions) {
   game.begin();
   EXPECT_EQ(game.mode().targetCount(), 2);
   // One bubble is a cell from the line, the other six; each cell costs its drop and the open water.
-  game.bus.dispatchEventWith(Match3EventType::END_GAME, GameEnd{false, EndGameType::LOSE_MOVE});
+  game.bus.dispatchEventWith(Match3EventType::END_GAME, GameEnd{false, EndGameType::END_GAME_LOSE_MOVE});
   EXPECT_EQ(game.mode().targetValue(), 2 + 12);
 
   game.level->makeChaneDestroyTargets({{game.drop(0, 8), game.drop(2, 8)}}, false);

@@ -147,7 +147,7 @@ TEST(UnravelVineGameMode, CountsTheVinesOnTheGround) {
   EXPECT_EQ(mode.remainCount(), 1);  // also outside the window
   game.endMove();
   EXPECT_EQ(mode.remainCount(), 1);  // but vines spread from inside it
-  game.bus.dispatchEventWith(Match3EventType::END_GAME, GameEnd{false, EndGameType::LOSE_MOVE});
+  game.bus.dispatchEventWith(Match3EventType::END_GAME, GameEnd{false, EndGameType::END_GAME_LOSE_MOVE});
   EXPECT_EQ(mode.targetValue(), 1);
 }
 

@@ -105,7 +105,7 @@ TEST_F(SupplyTest, ALongEndCascadeBringsMoreColors) {
   game.level->matcher().nEndCascade = 24;
   serve();
   EXPECT_EQ(colors.getNumberOfColors(), 6);
-  game.level->endGame().endGame(EndGameType::SURRENDER);
+  game.level->endGame().endGame(EndGameType::END_GAME_SURRENDER);
   serve();
   EXPECT_EQ(colors.getNumberOfColors(), 7);
   EXPECT_EQ(game.level->matcher().nEndCascade, 1);

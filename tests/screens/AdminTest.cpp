@@ -173,7 +173,7 @@ TEST_F(AdminTest, MoreMovesCostNothingInALevelThatIsTriedOut) {
       Json::parse(Folder(SOURCE_DIR "/content/data").read("products.json").value_or("")));
   GameModelConfig::isTestLevel() = true;
   const int coins = Framework::user().Money(), moves = GameModelConfig::gameMode()->movesLeft();
-  GameModelConfig::logic()->endGame().endGame(EndGameType::LOSE_MOVE);
+  GameModelConfig::logic()->endGame().endGame(EndGameType::END_GAME_LOSE_MOVE);
   run.seconds(3);
   const auto offer = std::dynamic_pointer_cast<MenuOutMovesSB>(PopupManager::onTop());
   ASSERT_TRUE(offer);

@@ -264,7 +264,7 @@ TEST_F(TutorialTest, WaitsUntilThePraiseIsOver) {
 TEST_F(TutorialTest, LeavesOthersAlone) {
   begin(3, 90);
   EXPECT_TRUE(shownMask());
-  GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
+  GameModelConfig::logic()->endGame().endGame(EndGameType::END_GAME_WIN);
   EXPECT_FALSE(shownMask()) << "the level is won";
   GameField::getInstance().hide();
   EXPECT_FALSE(shownMask());

@@ -190,12 +190,10 @@ class References {
 
   // Nobody is sent to reach a score alone.
   void checkGoals() {
-    for (const auto kind : LEVEL_TYPE_NAMES) {
-      if (kind == nameOf(LevelType::ON_SCORE)) continue;
+    for (const auto kind : LevelTypes::ALL)
       for (const auto& icon :
            std::set{Assets::getLevelIconNameByType(kind), Assets::getLevelTargetIconName(kind)})
         expectPicture(icon, "the goal " + std::string(kind));
-    }
   }
 
   void expectProduct(const std::string& code) {

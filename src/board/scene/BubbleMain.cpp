@@ -142,7 +142,7 @@ bool BubbleMain::isOver() const {
 void BubbleMain::surrender() {
   if (isOver()) return skipShow();
   _boosters->destroy();
-  _level.endGame().endGame(EndGameType::SURRENDER);
+  _level.endGame().endGame(EndGameType::END_GAME_SURRENDER);
 }
 
 void BubbleMain::skipShow() {
@@ -158,7 +158,7 @@ void BubbleMain::setMovesTo(int moves) {
 
 void BubbleMain::makeWin() {
   _level.gameMode().setScore(_level.config().levelVariant.scoreTargets.front());
-  _level.endGame().endGame(EndGameType::WIN);
+  _level.endGame().endGame(EndGameType::END_GAME_WIN);
 }
 
 // Whose turn it is.

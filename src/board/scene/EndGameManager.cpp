@@ -29,7 +29,7 @@ LevelEnd report(Match3Logic& ended, bool isWon) {
   const GameModeBase& mode = ended.gameMode();
   // The server and the dialogs know no result without a star.
   const LevelEnd end{.level = ended.info().level, .stars = std::max(mode.stars(), 1), .score = mode.score()};
-  const bool hasSurrendered = ended.endGame().typeEndGame() == EndGameType::SURRENDER;
+  const bool hasSurrendered = ended.endGame().typeEndGame() == EndGameType::END_GAME_SURRENDER;
   RodarAdadodUvidere::instance().endGame(end.level, end.score, end.stars, isWon ? 1 : 0, hasSurrendered,
                                          &ended);
   return end;
@@ -80,11 +80,11 @@ void EndGameManager::onEndGame(const Match3Event&) {
   _scene.views().floatingWords().setCascade(0);  // no praise for what led to the end
   const EndGameType reason = _scene.level().endGame().typeEndGame();
   FrameClock& clock = Framework::fStarling()->clock();
-  if (reason == EndGameType::WIN) {
+  if (reason == EndGameType::END_GAME_WIN) {
     if (!_win) reportWin(_scene.level());
     _scene.views().field().cheer();
     clock.delayCall(TIMEOUT_SHOW_DIALOG, alive([this] { _scene.screen().showLevelWon(*_win); }));
-  } else if (reason == EndGameType::LOSE_MOVE) {
+  } else if (reason == EndGameType::END_GAME_LOSE_MOVE) {
     clock.delayCall(TIMEOUT_SHOW_DIALOG, alive([this] { onOutOfMoves(); }));
   } else {
     showLoseDialog();

@@ -67,9 +67,7 @@ std::string find(const Row (&rows)[SIZE], std::string_view code) {
 }
 
 std::string levelIcon(std::string_view type, std::string_view size) {
-  const bool hasIcon = type != nameOf(LevelType::ON_SCORE) &&
-                       std::ranges::find(LEVEL_TYPE_NAMES, type) != LEVEL_TYPE_NAMES.end();
-  if (!hasIcon) return {};
+  if (std::ranges::find(LevelTypes::ALL, type) == LevelTypes::ALL.end()) return {};
   const auto icon = std::string("level_icon_").append(type);
   return type == nameOf(LevelType::CLEAN_TILES) ? icon + std::string(size) : icon;
 }

@@ -24,7 +24,7 @@ struct GameResult {
   int score = 0;
   std::uint64_t checksum = 0;  // of the last board, the moves and the score
 
-  bool isWon() const { return end == EndGameType::WIN; }
+  bool isWon() const { return end == EndGameType::END_GAME_WIN; }
 };
 
 // A level from its first board to its end, without a screen. It has a bus and a log of its own, so games run

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 namespace ravelo {
@@ -22,14 +23,23 @@ enum class LevelType : std::uint8_t {
   CLEAN_TILES,        // clear every vine
   NONE                // a level that names no type cannot be played
 };
-constexpr std::array LEVEL_TYPE_NAMES = std::to_array<std::string_view>(
+inline constexpr std::array LEVEL_TYPE_NAMES = std::to_array<std::string_view>(
     {"on_score", "collector", "battle", "collect_container", "get_stuck", "find_hidden", "clean_cells",
      "spread_all", "cross_line", "clean_tiles"});
 static_assert(LEVEL_TYPE_NAMES.size() == static_cast<std::size_t>(LevelType::NONE),
               "each LevelType has its name in LEVEL_TYPE_NAMES, in the same order");
+namespace LevelTypes {
+inline constexpr auto ALL = std::span(LEVEL_TYPE_NAMES).subspan<1>();  // those that a level may name
+}
 
 // Why a level ended.
-enum class EndGameType : std::uint8_t { NONE, WIN, LOSE_MOVE, NO_POSSIBLES, SURRENDER };
+enum class EndGameType : std::uint8_t {
+  NONE,
+  END_GAME_WIN,
+  END_GAME_LOSE_MOVE,
+  END_GAME_NO_POSSIBLES,
+  END_GAME_SURRENDER
+};
 constexpr std::array<std::string_view, 5> END_GAME_TYPE_NAMES{"", "end_game_win", "end_game_lose_move",
                                                               "end_game_no_possibles", "end_game_surrender"};
 
@@ -110,6 +120,8 @@ constexpr std::array<std::string_view, 35> DROP_ACTION_TYPE_NAMES{"move_vertical
                                                                   "spawn_infection"};
 static_assert(DROP_ACTION_TYPE_NAMES.size() == static_cast<std::size_t>(DropActionType::ACTION_COUNT),
               "each DropActionType has its name in DROP_ACTION_TYPE_NAMES, in the same order");
+inline constexpr std::array MOVE_ACTIONS{DropActionType::MOVE_VERTICAL, DropActionType::MOVE_DIAGONAL,
+                                         DropActionType::MOVE_PORTAL};
 
 // The boosters that are used on the board.
 enum class BoosterType : std::uint8_t { NONE, PICK, BOMB, COLOR_BOMB, SWAP, COUNT };

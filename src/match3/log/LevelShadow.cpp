@@ -69,7 +69,7 @@ void LevelShadow::play(const Value& actions) {
 }
 
 bool LevelShadow::isWon() const {
-  return _level.endGame().typeEndGame() == EndGameType::WIN;
+  return _level.endGame().typeEndGame() == EndGameType::END_GAME_WIN;
 }
 
 }  // namespace ravelo

@@ -40,7 +40,7 @@ bool useBooster(Match3Logic& level, const Value& entry) {
 
 bool goOnWithBoughtMoves(Match3Logic& level, const Value& entry) {
   const int added = entry["moves"].toInt() - level.gameMode().movesLeft();
-  if (level.endGame().typeEndGame() != EndGameType::LOSE_MOVE || added <= 0) return false;
+  if (level.endGame().typeEndGame() != EndGameType::END_GAME_LOSE_MOVE || added <= 0) return false;
   std::vector<SpecElementVO> specials;
   for (const Value& special : entry["specials"].items()) {
     const ObjectType type = objectTypeByName(special["type"].text());

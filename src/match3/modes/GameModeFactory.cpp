@@ -38,8 +38,7 @@ constexpr Row MODES[] = {
     {LevelType::SPREAD_ALL, &make<MagicDustGameMode>},
     {LevelType::CROSS_LINE, &make<SaveFriendsGameMode>},
 };
-static_assert(std::size(MODES) == LEVEL_TYPE_NAMES.size() - 1,
-              "each LevelType but ON_SCORE has its mode in MODES");
+static_assert(std::size(MODES) == LevelTypes::ALL.size(), "each of LevelTypes::ALL has its mode in MODES");
 
 }  // namespace
 

@@ -15,9 +15,9 @@ namespace ravelo {
 void EndGameController::checkConditions() {
   const GameModeBase& mode = _level.gameMode();
   if (mode.isWin())
-    endGame(EndGameType::WIN);
+    endGame(EndGameType::END_GAME_WIN);
   else if (mode.isLost())
-    endGame(EndGameType::LOSE_MOVE);
+    endGame(EndGameType::END_GAME_LOSE_MOVE);
   else if (!_level.moveHelper().hasPossibleComboOrMix())
     _level.shuffle().run();
 }
@@ -25,7 +25,7 @@ void EndGameController::checkConditions() {
 void EndGameController::endGame(EndGameType type) {
   if (isGameFinished() || !_level.isLoaded()) return;
   _type = type;
-  if (type != EndGameType::WIN) return announce();
+  if (type != EndGameType::END_GAME_WIN) return announce();
   // The end of a cascade is announced once it has played, without pictures too.
   _level.animator().perform([this] {
     if (_level.gameMode().hasMove() || _level.field().hasActivated())
@@ -45,7 +45,8 @@ void EndGameController::startCascade() {
 }
 
 void EndGameController::announce() {
-  _level.events().dispatchEventWith(Match3EventType::END_GAME, GameEnd{_type == EndGameType::WIN, _type});
+  _level.events().dispatchEventWith(Match3EventType::END_GAME,
+                                    GameEnd{_type == EndGameType::END_GAME_WIN, _type});
 }
 
 void EndGameController::resetLostStatus(std::span<const SpecElementVO> specElements) {

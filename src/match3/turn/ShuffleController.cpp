@@ -27,7 +27,7 @@ void ShuffleController::run() {
 
   if (!findArrangement(cells, drops)) {
     _level.gdata().shuffleError = true;
-    _level.endGame().endGame(EndGameType::NO_POSSIBLES);
+    _level.endGame().endGame(EndGameType::END_GAME_NO_POSSIBLES);
     return;
   }
   for (const ItemModel* drop : drops)

@@ -158,7 +158,8 @@ void CharactersHUD::onGiveUp(const Match3Event&) {
 
 void CharactersHUD::onEndGame(const Match3Event& event) {
   const EndGameType reason = event.get<GameEnd>()->reason;
-  if (reason == EndGameType::NO_POSSIBLES || reason == EndGameType::SURRENDER) onGiveUp(event);
+  if (reason == EndGameType::END_GAME_NO_POSSIBLES || reason == EndGameType::END_GAME_SURRENDER)
+    onGiveUp(event);
 }
 
 // In a battle one of them has lost.

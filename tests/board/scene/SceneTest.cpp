@@ -69,7 +69,7 @@ TEST_P(PlayedLevels, AreWonWhenTheirGoalIsReached) {
       goalReached = turn;
     if (reported == 0 && !report.isMissing()) reported = turn;
   }
-  ASSERT_EQ(logic.endGame().typeEndGame(), EndGameType::WIN);
+  ASSERT_EQ(logic.endGame().typeEndGame(), EndGameType::END_GAME_WIN);
   EXPECT_GT(reported, 0);
   EXPECT_LE(reported, goalReached) << "and the finale ended in turn " << turn;
   EXPECT_EQ(report["score"].toInt(), logic.gameMode().score());
@@ -267,8 +267,8 @@ TEST_F(SceneTest, AnEndIsReportedAndTold) {
     std::string report, toldAtOnce, toldLater;
   } cases[] = {
       {[](auto& player) { player.scene->surrender(); }, "surrendered", "lost with 1", ""},
-      {[](auto& player) { player.endNow(EndGameType::NO_POSSIBLES); }, "lost", "lost with 1", ""},
-      {[](auto& player) { player.endNow(EndGameType::LOSE_MOVE); }, "", "", "out of moves"},
+      {[](auto& player) { player.endNow(EndGameType::END_GAME_NO_POSSIBLES); }, "lost", "lost with 1", ""},
+      {[](auto& player) { player.endNow(EndGameType::END_GAME_LOSE_MOVE); }, "", "", "out of moves"},
       {[](auto& player) {
          player.scene->setMovesTo(0);
          player.scene->makeWin();
@@ -319,7 +319,7 @@ TEST_F(SceneTest, AMovesLogPlaysTheSameGameAgain) {
       player.playBestMove();
       ASSERT_TRUE(player.waitForMove());
     }
-    ASSERT_EQ(logic.endGame().typeEndGame(), EndGameType::LOSE_MOVE);
+    ASSERT_EQ(logic.endGame().typeEndGame(), EndGameType::END_GAME_LOSE_MOVE);
     player.isOver = false;
     logic.gameMode().addMoves(2);
     const SpecElementVO stripes{ObjectType::STRIPE, 2};

@@ -86,7 +86,7 @@ TEST_P(ClosedLevels, LeaveNothingBehind) {
       ASSERT_TRUE(player.waitForBoard());
       ASSERT_NO_FATAL_FAILURE(expectOwnBoard(level));
       if (time % 3 != 0) GameModelConfig::logic()->addSpecItems(SPECIALS);
-      if (time % 5 == 0) GameModelConfig::logic()->endGame().endGame(EndGameType::WIN);
+      if (time % 5 == 0) GameModelConfig::logic()->endGame().endGame(EndGameType::END_GAME_WIN);
     }
     for (auto turn = random.nextInt(200); turn > 0; --turn)
       player.playOn();
