@@ -105,6 +105,9 @@ TEST_F(LevelConfigTest, ReadsTheGoalOfEachType) {
       12);
   EXPECT_EQ(read(R"({"collectorTargets": [{}, {}, {}, {}]})")->levelVariant.collectorTargets.size(), 4u);
 
+  EXPECT_EQ(read(R"({"starPoints": [5000, 8000]})")->levelVariant.scoreTargets,
+            (std::array{5000, 8000, 2147483647}));
+
   auto config =
       read(R"({"levelType": "battle", "leftTargets": [10001, 99, 10002], "rightTargets": [5, 10004]})");
   EXPECT_EQ(config->levelVariant.leftTargets, (std::array{10001, 0}));

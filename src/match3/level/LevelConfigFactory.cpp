@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <span>
 
 #include "base/Text.h"
@@ -147,14 +148,14 @@ class LevelReader {
     if (_keys.has("starPoints")) readStarPoints(_keys.getAsArray("starPoints"));
   }
 
+  // A shorter list has fewer stars: nobody reaches a score that isn't there.
   void readStarPoints(const Value& scores) {
-    std::array<int, 3> targets{};
-    for (std::size_t i = 0; i < targets.size(); ++i) {
+    constexpr double MOST = std::numeric_limits<int>::max();
+    if (!scores.isList()) return;
+    for (std::size_t i = 0; i < _goal.scoreTargets.size(); ++i) {
       const double score = scores[i].leadingNumber();
-      if (!std::isfinite(score)) return error("A level needs a score for each of its three stars");
-      targets[i] = static_cast<int>(std::clamp(score, 0.0, 2147483647.0));
+      _goal.scoreTargets[i] = static_cast<int>(std::isnan(score) ? MOST : std::clamp(score, 0.0, MOST));
     }
-    _goal.scoreTargets = targets;
   }
 
   void readPotions() {
