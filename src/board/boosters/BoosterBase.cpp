@@ -5,6 +5,7 @@
 
 #include "board/boosters/BoosterSwap.h"
 #include "board/scene/BubbleMain.h"
+#include "match3/board/FieldModel.h"
 #include "match3/damage/DamageChain.h"
 #include "ui/sound/SoundNames.h"
 
@@ -37,6 +38,8 @@ class BoosterBlow final : public BoosterBase {
   std::string_view name() const override { return nameOf(_blow.type); }
   std::string_view soundUse() const override { return _blow.soundUse; }
   std::vector<FieldCoord> select(FieldCoord cell) const override {
+    const BaseModel* top = _scene.level().field().getOnTop(cell.x, cell.y);
+    if (_blow.type == BoosterType::PICK && (!top || !top->traits().destructible)) return {};
     return _scene.level().damage().reachOf(_blow.type, cell);
   }
   void action(FieldCoord cell, const std::function<void()>& whenUsed) override {

@@ -48,7 +48,6 @@ void BoosterManager::take(std::string_view code) {
   _booster = BoosterBase::create(_scene, code);
   if (!_booster) return;
   _scene.setWeCanMove(false);
-  _scene.cursor().stop();
   Stage& stage = *Framework::stageStarling();
   _cursor = stage.addChild(std::make_shared<BoosterCursor>(code));
   stage.addEventListener(NodeEvent::TOUCH, listener(&BoosterManager::onTouch));

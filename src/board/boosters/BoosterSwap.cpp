@@ -25,7 +25,7 @@ std::vector<FieldCoord> BoosterSwap::select(FieldCoord cell) const {
   const FieldModel& field = _scene.level().field();
   if (!field.getCell(cell)->isEnabledForMoveFrom()) return {};
   if (!_from || _from->isSameCell(cell)) return {cell};
-  return field.canSwap(*_from, cell) ? std::vector{*_from, cell} : std::vector<FieldCoord>();
+  return field.canSwap(*_from, cell) ? std::vector{cell} : std::vector<FieldCoord>();
 }
 
 bool BoosterSwap::isReady(FieldCoord cell) {

@@ -126,6 +126,18 @@ TEST_F(BoostersTest, TheBoardIsBusyUntilDropsHaveChangedPlaces) {
   EXPECT_TRUE(level.animator().isEmptyAnimations());
 }
 
+TEST_F(BoostersTest, ThePickHitsOnlyWhatLiesOnTop) {
+  ScenePlayer player(*device, ownLevel(), 3);
+  ASSERT_TRUE(player.waitForMove());
+  Match3Logic& level = player.scene->level();
+  const FieldCoord cell{4, 20};
+  const auto pick = BoosterBase::create(*player.scene, "gb_pick");
+  level.field().setBlockerToCell(cell.x, cell.y, level.models().createBlocker(ObjectType::ICE_1));
+  EXPECT_EQ(pick->select(cell), std::vector{cell});
+  level.field().transformDrop(*level.field().getItem(cell.x, cell.y), ObjectType::BUBBLE);
+  EXPECT_TRUE(pick->select(cell).empty());
+}
+
 // What a press on its button does.
 TEST_F(BoostersTest, ABoosterIsTakenPutAwayOrBought) {
   ScenePlayer player(*device, ownLevel(), 3);
@@ -137,10 +149,13 @@ TEST_F(BoostersTest, ABoosterIsTakenPutAwayOrBought) {
   EXPECT_FALSE(boosters.activeBooster());
 
   ASSERT_TRUE(player.waitForMove());
+  player.press({4, 20});
   boosters.onBoosterTouch("gb_pick");
   EXPECT_TRUE(boosters.activeBooster());
   EXPECT_FALSE(player.scene->weCanMove());
+  EXPECT_TRUE(player.selected());  // the mark stays until it is put away
   boosters.onBoosterTouch("gb_pick");
+  EXPECT_FALSE(player.selected());
   EXPECT_FALSE(boosters.activeBooster());
   EXPECT_TRUE(player.scene->weCanMove());
 
