@@ -18,7 +18,6 @@
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
 #include "match3/actions/ActionAnimator.h"
-#include "match3/catalogue/StartBoosters.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
@@ -41,8 +40,7 @@ BubbleMain::BubbleMain(std::unique_ptr<LevelConfig> config, const LevelInfo& inf
                        LevelScreen& screen)
     : _level(GameModelConfig::startLevel(std::move(config), info)),
       _screen(screen),
-      _board(parent.addChild(std::make_shared<Container>())),
-      _startBoosters(info.startBoosters) {
+      _board(parent.addChild(std::make_shared<Container>())) {
   auto processor = std::make_unique<ActionViewProcessor>(_level, _views);
   _processor = processor.get();
   _level.init(std::move(processor));
@@ -92,24 +90,12 @@ void BubbleMain::startGame() {
     if (_level.endGame().isGameFinished()) return;  // the player has given up before it began
     _endGameManager->begin();
     _level.startAutoFalling();
-    _level.animator().push(alive([this] { tryPutStartBoosterToField(); }));
+    _level.putStartBoosters(alive([this](const std::string& code) { onStartBooster(code); }));
   }));
 }
 
-// One at a time, the last chosen first; the board comes to rest in between.
-void BubbleMain::tryPutStartBoosterToField() {
-  if (_level.endGame().isGameFinished()) return;
-  if (_startBoosters.empty()) return waitForUserMove();
-  const std::string code = std::move(_startBoosters.back());
-  _startBoosters.pop_back();
-  putStartBoosterToField(code);
-  _level.animator().push(alive([this] { tryPutStartBoosterToField(); }));
-}
-
-void BubbleMain::putStartBoosterToField(const std::string& code) {
-  const StartBooster* booster = startBoosterByCode(code);
-  if (!booster) return Debug::error("Nobody knows the start booster " + code);  // and it is not spent
-  _level.addSpecItems({&booster->drops, 1});
+void BubbleMain::onStartBooster(const std::string& code) {
+  if (code.empty()) return waitForUserMove();
   if (!GameModelConfig::isTestLevel()) UserBoosters::deleteBoosterByName(code);
 }
 

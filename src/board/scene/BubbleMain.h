@@ -4,7 +4,6 @@
 #include <memory>
 #include <span>
 #include <string>
-#include <vector>
 
 #include "board/input/CursorController.h"
 #include "board/view/GameViewConfig.h"
@@ -71,8 +70,7 @@ class BubbleMain : public Lifetime {
 
  private:
   void end();
-  void tryPutStartBoosterToField();
-  void putStartBoosterToField(const std::string& code);
+  void onStartBooster(const std::string& code);
   void waitForUserMove();
   void openWhenIdle();
   void skipShow();
@@ -93,7 +91,6 @@ class BubbleMain : public Lifetime {
   std::shared_ptr<ICursorTool> _swapper;
   CursorController _cursor;
   std::unique_ptr<BoosterManager> _boosters;
-  std::vector<std::string> _startBoosters;
   std::shared_ptr<DelayedCall> _moveFromLog;  // the next one, while the board waits
   std::shared_ptr<DelayedCall> _skipShow;     // while a move plays
   bool _weCanMove = false;

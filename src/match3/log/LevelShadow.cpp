@@ -5,7 +5,6 @@
 
 #include "match3/actions/ActionAnimator.h"
 #include "match3/actions/ActionEventProcessor.h"
-#include "match3/catalogue/StartBoosters.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
 #include "match3/log/MovesReplay.h"
@@ -44,22 +43,11 @@ LevelShadow::LevelShadow(const LevelConfig& config, const LevelInfo& info)
   _level.init(std::move(processor));
   _movesLog.pack();
   _level.startAutoFalling();
-  putStartBooster(info.startBoosters.size());
+  _level.putStartBoosters([](const std::string&) {});
   _processor->playToTheEnd();
 }
 
 LevelShadow::~LevelShadow() = default;
-
-// One at a time, the last chosen first; the board comes to rest in between.
-void LevelShadow::putStartBooster(std::size_t left) {
-  if (left == 0) return;
-  _level.animator().push([this, left] {
-    if (_level.endGame().isGameFinished()) return;
-    if (const auto* booster = startBoosterByCode(_level.info().startBoosters[left - 1]))
-      _level.addSpecItems({&booster->drops, 1});
-    putStartBooster(left - 1);
-  });
-}
 
 void LevelShadow::play(const Value& actions) {
   for (const Value& action : actions.items()) {

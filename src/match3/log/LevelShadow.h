@@ -23,8 +23,6 @@ class LevelShadow {
  private:
   class StepByStep;
 
-  void putStartBooster(std::size_t left);
-
   Match3EventDispatcher _events;
   MovesLog _movesLog{_events};
   Match3Logic _level;

@@ -8,6 +8,7 @@
 #include "match3/board/BoardBuilder.h"
 #include "match3/board/CameraModel.h"
 #include "match3/board/FieldModel.h"
+#include "match3/catalogue/StartBoosters.h"
 #include "match3/damage/DamageChain.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/fireflies/FireFlyManager.h"
@@ -97,6 +98,18 @@ void Match3Logic::startAutoFalling() {
     _camera->makeMove(*step);
     if (!step->isEmpty()) _animator->addAnimationEvent(step);
     _animator->push([this] { beginMoveLifeCycle(); });
+  });
+}
+
+void Match3Logic::putStartBoosters(const StartBoosterPut& whenPut, std::size_t done) {
+  _animator->push([this, whenPut, done] {
+    if (_endGame->isGameFinished()) return;
+    const std::vector<std::string>& codes = _info->startBoosters;
+    if (done == codes.size()) return whenPut({});
+    const std::string& code = codes[codes.size() - 1 - done];
+    if (const StartBooster* booster = startBoosterByCode(code)) addSpecItems({&booster->drops, 1});
+    whenPut(code);
+    putStartBoosters(whenPut, done + 1);
   });
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "match3/actions/ActionData.h"
@@ -65,6 +67,10 @@ class Match3Logic {
   void init(std::unique_ptr<IActionProcessor> processor = nullptr);
   // Lets the board settle before the first move.
   void startAutoFalling();
+  // Then come the boosters that were chosen for the start, one at a time, the last first; the board rests in
+  // between. Tells the code of each when it is there, and none after the last.
+  using StartBoosterPut = std::function<void(const std::string& code)>;
+  void putStartBoosters(const StartBoosterPut& whenPut, std::size_t done = 0);
   // After a lost game was resumed: shuffles when there is no move.
   void continueGame();
   // Ends play at once. The models stay readable until this object goes; late views may still ask for them.
