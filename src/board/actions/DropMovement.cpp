@@ -52,7 +52,7 @@ void exchange(ActionBase& action, bool isWrong) {
   Debug::log((isWrong ? "wrong swap from [" : "swap from [") + textOf(from) + "] to [" + textOf(to) + "]");
   FieldView& field = action.field();
   const auto first = action.dropAt(from), second = action.dropAt(to);
-  if (!first || !second) field.tellMissing("Can not tween an empty target at " + textOf(first ? to : from));
+  if (!first || !second) field.tellMissing(first ? to : from);
 
   const int runs = isWrong ? 2 : 1;
   const double seconds = action.duration();
@@ -76,7 +76,7 @@ std::shared_ptr<ItemView> beginMove(ActionBase& action) {
   const FieldCoord from = action.from(), to = action.to();
   const auto view = action.dropAt(from);
   if (!view) {
-    field.tellMissing("There is no drop to move at " + textOf(from));
+    field.tellMissing(from);
     return nullptr;
   }
   field.moveDropToCell(to.x, to.y, view);

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <memory>
-#include <string>
 
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
@@ -50,8 +49,7 @@ void slideTogether(ActionBase& action, ActionBase::Callback then) {
   const double seconds = action.duration();
   const auto master = action.dropAt(action.to()), slave = action.dropAt(action.from());
   if (!master || !slave) {
-    const FieldCoord cell = master ? action.from() : action.to();
-    action.field().tellMissing("Can not tween an empty target at " + textOf(cell));
+    action.field().tellMissing(master ? action.from() : action.to());
   } else {
     action.tween(*slave, seconds)
         ->to(Property::X, master->x())
@@ -167,7 +165,7 @@ void catchDrop(const ActionBase& action, const FieldObjectData& target) {
   };
   const auto drop = action.dropAt({target.x, target.y});
   if (drop && !isUnder(ObjectType::ANTI_MOVE) && !isUnder(ObjectType::VINE_2)) drop->charge();
-  action.playSoundSoon(SoundNames::DESTROY_ELEMENT);
+  action.playSoundSoon(SoundNames::DESTROY_ELEMENT, 15);
 }
 
 }  // namespace

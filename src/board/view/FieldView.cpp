@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <exception>
 #include <iterator>
-#include <utility>
+#include <stdexcept>
 
 #include "base/MathUtils.h"
 #include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
-#include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/spawn/WeightedColorGenerator.h"
@@ -182,14 +182,16 @@ std::shared_ptr<ItemView> FieldView::transformItem(const std::shared_ptr<ItemVie
   return made;
 }
 
-void FieldView::tellMissing(const std::string& problem) {
-  if (!std::exchange(_hasToldMissing, true)) Debug::error(problem);
+void FieldView::tellMissing(FieldCoord cell) {
+  const std::runtime_error problem("Can not tween an empty target at " + std::to_string(cell.x) + "x" +
+                                   std::to_string(cell.y));
+  Framework::uncaughtErrorHandler(std::make_exception_ptr(problem));
 }
 
 void FieldView::restoreMissing() {
   for (const CellModel& cell : _model.cells()) {
     if (!cell.item || getItemFromCell(cell.x, cell.y)) continue;
-    tellMissing("No picture shows the drop at " + textOf(cell.getCoordinate()));
+    tellMissing(cell.getCoordinate());
     setDropToField(makeItem(cell.item->getFieldObjectData()));
   }
 }

@@ -57,8 +57,8 @@ class FieldView : public Container {
                                           ItemColor color, double seconds = 0);
 
   // A drop whose picture is lost stays out of sight while the others move, and comes back when the board
-  // rests. Only the first is reported.
-  void tellMissing(const std::string& problem);
+  // rests.
+  static void tellMissing(FieldCoord cell);
   void restoreMissing();
 
   // The drops round a blast give way for a moment.
@@ -91,7 +91,6 @@ class FieldView : public Container {
   Rectangle _window;
   BoardSight _sight;
   std::vector<Cell> _cells;  // in row order
-  bool _hasToldMissing = false;
 };
 
 }  // namespace ravelo

@@ -220,7 +220,7 @@ TEST_F(SceneTest, NobodyWaitsForMatchesWithoutEnd) {
     ASSERT_EQ(view != nullptr, cell.item != nullptr);
     ASSERT_TRUE(!view || view->isEqualWithData(cell.item->getFieldObjectData()));
   }
-  EXPECT_EQ(Debug::getAllLog().find("No picture shows"), std::string::npos);
+  EXPECT_EQ(Debug::getAllLog().find("empty target"), std::string::npos);
 
   // Whoever has won may leave the rest of the show out, and loses no points by it.
   player.scene->makeWin();
