@@ -23,7 +23,7 @@ struct Player final : IActionProcessor {
   char held = 0;
 };
 
-struct ActionAnimatorTest : testing::Test {
+struct ActionAnimatorTest : testing::Test, Lifetime {
   Match3EventDispatcher events;
   ActionStepPool pool;
   ActionAnimator animator{events};
@@ -56,6 +56,17 @@ TEST_F(ActionAnimatorTest, RunsWaitingCallsNewestFirst) {
   EXPECT_EQ(log, "a1");
   animator.stepAnimationUnlock(&player->held);
   EXPECT_EQ(log, "a12cb");
+}
+
+TEST_F(ActionAnimatorTest, ForgetsWaitingCallsWhenAsked) {
+  animator.callsCleared.addListener(*this, [this] { log += '.'; });
+  animator.addAnimationEvents({step(1, true), step(2)});
+  call('a');
+  animator.clear();
+  call('b');
+  call('c');
+  animator.stepAnimationUnlock(&player->held);
+  EXPECT_EQ(log, "12cb.");
 }
 
 TEST_F(ActionAnimatorTest, LetsStepsGoOnWhileSomethingFliesToTheGoal) {

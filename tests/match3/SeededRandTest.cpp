@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "match3/random/SeededRand.h"
 
 namespace ravelo {
@@ -42,6 +44,11 @@ TEST(SeededRand, TurnsOutputsIntoFractionsAndIndexes) {
   SeededRand indexes(5489);
   for (const std::uint32_t expected : {4u, 1u, 6u, 3u, 0u})
     EXPECT_EQ(indexes.nextInt(7), expected);
+  SeededRand range(5489);
+  range.setRange(5, 14);
+  EXPECT_THROW(range.setRange(5, 5), std::invalid_argument);
+  for (const std::uint32_t expected : {5u, 12u, 7u})
+    EXPECT_EQ(range.ranged(), expected);
 }
 
 TEST(VectorUtils, ShuffleDrawsOncePerEntry) {

@@ -56,6 +56,14 @@ TEST_F(SupplyTest, ServesTheSpawnPointsInADrawnOrder) {
   EXPECT_EQ(third, order);
 }
 
+TEST_F(SupplyTest, NothingComesInWhereThePointsWereTaken) {
+  keepPoints(3);
+  game.start();
+  supply().clearItemCannonsAtCoord({1, 0});
+  EXPECT_EQ(serve().size(), 2u);
+  EXPECT_FALSE(game.drop(1, 0));
+}
+
 TEST_F(SupplyTest, RequestedDropsComeFirst) {
   keepPoints(3);
   game.config->spawnPoints[1].ammunition = {BOMB};

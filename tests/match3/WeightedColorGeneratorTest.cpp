@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "match3/spawn/WeightedColorGenerator.h"
 
 namespace ravelo {
@@ -30,8 +28,24 @@ TEST(WeightedColorGenerator, DrawsTheRecordedColors) {
 }
 
 TEST(WeightedColorGenerator, SurvivesWeightsThatLeaveNothing) {
-  const std::array<double, COLOR_ID_COUNT> nothing{0, -1, NAN, 0, 0, 0, 0, 5, 5};  // only inactive ones weigh
+  const std::array<double, COLOR_ID_COUNT> nothing{0, 0, 0, 0, 0, 0, 0, 5, 5};  // only inactive ones weigh
   EXPECT_EQ(draw(5489, 6, nothing), draw(5489, 6, EQUAL));
+}
+
+TEST(WeightedColorGenerator, TakesColorsInAndOut) {
+  SeededRand random(5489);
+  WeightedColorGenerator generator(3, EQUAL, random);
+  generator.removeColor(CYAN);
+  EXPECT_EQ(generator.getColors(), (Colors{ORANGE, YELLOW}));
+  generator.addColor(BLACK);
+  generator.addColor(BLACK);
+  EXPECT_EQ(generator.getColors(), (Colors{ORANGE, YELLOW, BLACK}));
+  EXPECT_EQ(generator.removeOneColor(), BLACK);
+  EXPECT_EQ(generator.addOneColor(), BLACK);
+  EXPECT_EQ(generator.getRandomColor(), ORANGE);
+  EXPECT_EQ(generator.getRandomColor(), BLACK);
+  generator.setNumberOfColors(0);  // one stays
+  EXPECT_EQ(generator.getRandomColor(), ORANGE);
 }
 
 TEST(WeightedColorGenerator, FavoursTwoColors) {

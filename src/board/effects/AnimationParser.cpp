@@ -15,11 +15,6 @@ namespace {
 
 using Pictures::frames;
 
-// Never twice after the same time, or the whole board would nod at once.
-void playLater(Clip& clip, double delay) {
-  frames().delayCall(delay * (0.5 + MathUtils::random()), clip.alive([&clip] { clip.goToAndPlay(0); }));
-}
-
 void destroyAtEnd(const std::shared_ptr<Clip>& clip, std::function<void()> onEnd) {
   auto end = [&node = *clip, onEnd = std::move(onEnd)] {
     const auto callback = onEnd;  // goes with the clip
@@ -42,18 +37,28 @@ std::shared_ptr<Clip> AnimationParser::get(const AnimationData& data, Container&
   clip->setPosition(center.x, center.y);
   clip->setTouchable(false);
   clip->setLoop(data.loop && data.delay <= 0 && !data.selfDestroy);
+  clip->setReverse(data.reverse);
   if (data.selfDestroy) destroyAtEnd(clip, std::move(onEnd));
   if (clip->frameCount() < 2) return clip;
 
   frames().add(clip);
   if (data.delay > 0) {
-    clip->stop();
     clip->addEventListener(Clip::COMPLETE, clip->listener([&node = *clip, delay = data.delay](const Event&) {
-      playLater(node, delay);
+      playWithDelay(node, delay);
     }));
-    playLater(*clip, data.delay);
+    playWithDelay(*clip, data.delay);
   }
   return clip;
+}
+
+void AnimationParser::playWithDelay(Clip& clip, double delay) {
+  clip.pause();
+  const double seconds = delay > 0 ? delay * (0.5 + MathUtils::random()) : 30 * MathUtils::random();
+  frames().delayCall(seconds, clip.alive([&clip] { clip.goToAndPlay(0); }));
+}
+
+void AnimationParser::setNewContainer(const std::shared_ptr<Clip>& clip, Container& layer) {
+  if (clip->parent()) layer.addChild(clip);
 }
 
 }  // namespace ravelo

@@ -18,6 +18,7 @@ struct AnimationData {
   bool loop = true;
   double delay = 0;          // a gesture now and then, about so many seconds apart; it doesn't loop then
   bool selfDestroy = false;  // plays once and is gone
+  bool reverse = false;      // from its last frame to the first
 };
 
 namespace AnimationParser {
@@ -28,6 +29,13 @@ namespace AnimationParser {
 // taken away before its end.
 std::shared_ptr<Clip> get(const AnimationData& data, Container& layer, Point center,
                           std::function<void()> onEnd = nullptr);
+
+// Begins after a while: about the delay, or within half a minute where there is none. Never twice after the
+// same time, or the whole board would nod at once.
+void playWithDelay(Clip& clip, double delay = 0);
+
+// To another layer; one that was taken away stays away.
+void setNewContainer(const std::shared_ptr<Clip>& clip, Container& layer);
 
 }  // namespace AnimationParser
 

@@ -243,4 +243,9 @@ void BoardEffects::removeFireFly(int id) {
   if (fly) fly->removeFromParent(true);
 }
 
+void BoardEffects::removeAllFireFlies() {
+  while (!_fireFlies.empty())
+    removeFireFly(_fireFlies.begin()->first);
+}
+
 }  // namespace ravelo

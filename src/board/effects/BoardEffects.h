@@ -88,6 +88,7 @@ class BoardEffects : public Lifetime {
   // Fire-flies on their way, by the number of their flight. The first look-up makes it, as described.
   std::shared_ptr<FireFly> fireFly(const FireFlyLook& look);
   void removeFireFly(int id);
+  void removeAllFireFlies();
 
  private:
   struct Wave {

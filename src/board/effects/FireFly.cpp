@@ -52,6 +52,7 @@ void FireFly::initialize(Container& layer, const FireFlyLook& look) {
 
   _soundChannel = std::to_string(look.id) + "_parallel";
   clock.delayCall(SoundNames::SOUND_DELAY * MathUtils::random(), alive([this] {
+                    if (!parent()) return;
                     SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::ACTIVATE_FIREFLY,
                                        {.instance = _soundChannel, .restart = false});
                   }));
@@ -84,12 +85,18 @@ void FireFly::flyTo(Point target, double seconds) {
       .ownedBy(*this);
 }
 
-void FireFly::dispose() {
+void FireFly::stop() {
   if (_trail) _trail->stop();
   if (_mark) _mark->removeFromParent(true);
   _trail.reset();
   _mark.reset();
   SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::ACTIVATE_FIREFLY, _soundChannel);
+  Pictures::frames().removeTweens(*this);
+  removeFromParent();
+}
+
+void FireFly::dispose() {
+  stop();
   Container::dispose();
 }
 

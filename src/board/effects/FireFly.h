@@ -29,7 +29,8 @@ class FireFly : public Container {
 
   void setTargetFly(Point target);
   void flyTo(Point target, double seconds);
-  void dispose() override;  // its bubbles stay until they burst
+  void stop();  // leaves the board; its bubbles stay until they burst
+  void dispose() override;
 
  private:
   void initialize(Container& layer, const FireFlyLook& look);

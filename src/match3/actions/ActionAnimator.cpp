@@ -83,6 +83,7 @@ void ActionAnimator::advance() {
       const std::function<void()> call = std::move(_calls.back());
       _calls.pop_back();
       call();
+      if (_calls.empty()) callsCleared.brodcaste();
     } else {
       return;
     }

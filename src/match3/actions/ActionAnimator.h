@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "base/Signal.h"
 #include "match3/actions/ActionData.h"
 
 namespace ravelo {
@@ -41,6 +42,8 @@ class ActionAnimator {
   void addAnimationEvents(const ActionRun& steps);
   // Runs at once when nothing plays.
   void push(std::function<void()> call);
+  void clear() { _calls.clear(); }             // forgets the calls that wait
+  Signal<ActionAnimator> callsCleared{*this};  // the last of them has run
   // For whoever comes in from outside with several things to do: plays only when all of it is said.
   template <class Function>
   void perform(Function function) {

@@ -50,6 +50,11 @@ void FireFlyManager::addSprayer(std::vector<FieldCoord> cells) {
   if (!cells.empty()) _sprayers.push_back(std::move(cells));
 }
 
+void FireFlyManager::clear() {
+  for (auto* fleet : {&_takeOff, &_flying, &_diving})
+    fleet->clear();
+}
+
 void FireFlyManager::trackMarkedTargets() {
   for (FireFlyData& fly : _flying)
     if (fly.markedItem && !fly.markedItem->coord().isAt(fly.toX, fly.toY)) fly.flyTo(fly.markedItem->coord());

@@ -38,6 +38,7 @@ class FireFlyManager {
   void takeOff(FieldCoord from, ObjectType type, ItemColor color, bool dust);
   // An opened box: one fire-fly from each of its cells, one a step, in this order.
   void addSprayer(std::vector<FieldCoord> cells);
+  void clear();  // boxes that are open stay so
 
   // The fleet's parts of a physics step, in the order in which they come.
   void trackMarkedTargets();

@@ -5,9 +5,11 @@
 namespace ravelo {
 
 void MistFillRow::addCoordinateToRow(FieldCoord coord) {
-  const auto removed =
-      std::erase_if(coordinates, [&](const FieldCoord& other) { return other.isSameCell(coord); });
-  if (removed == 0) coordinates.push_back(coord);
+  if (!removeCoordinate(coord)) coordinates.push_back(coord);
+}
+
+bool MistFillRow::removeCoordinate(FieldCoord coord) {
+  return std::erase_if(coordinates, [&](const FieldCoord& other) { return other.isSameCell(coord); }) > 0;
 }
 
 }  // namespace ravelo

@@ -40,6 +40,7 @@ struct MistFillRow {
   std::vector<FieldCoord> coordinates;
 
   void addCoordinateToRow(FieldCoord coord);  // a cell that the row holds already leaves it instead
+  bool removeCoordinate(FieldCoord coord);    // false: it wasn't there
 };
 
 }  // namespace ravelo

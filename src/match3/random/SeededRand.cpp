@@ -1,5 +1,7 @@
 #include "match3/random/SeededRand.h"
 
+#include <stdexcept>
+
 namespace ravelo {
 
 namespace {
@@ -45,6 +47,16 @@ std::uint32_t SeededRand::int32() {
   y ^= asSigned((asUnsigned(y) << 15) & 0xEFC60000);
   y ^= y >> 18;
   return asUnsigned(y);
+}
+
+void SeededRand::setRange(std::uint32_t min, std::uint32_t max) {
+  if (min >= max) throw std::invalid_argument("min can not be greater or equal to max");
+  _rangeStart = min;
+  _rangeLength = max - _rangeStart + 1;
+}
+
+std::uint32_t SeededRand::ranged() {
+  return static_cast<std::uint32_t>(static_cast<std::uint64_t>(_rangeStart + nextFloat() * _rangeLength));
 }
 
 }  // namespace ravelo

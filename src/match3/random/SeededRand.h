@@ -24,6 +24,9 @@ class SeededRand {
   std::uint32_t nextInt(std::uint32_t n) { return modulo(int32(), n); }  // 0 to n - 1; 0 for n = 0
   double nextFloat() { return int32() / 2147483647.0; }                  // 0 to 1, both included
   double nextDouble() { return (int32() & 0xFFFFFF) / 16777216.0; }      // 0 to 1, 1 excluded
+  std::uint32_t ranged();  // of the range, or once in two thousand million draws the number behind it
+
+  void setRange(std::uint32_t min, std::uint32_t max);  // both included
 
   std::uint32_t seed() const { return _seed; }
 
@@ -35,6 +38,7 @@ class SeededRand {
   std::array<std::int32_t, N> _state;
   std::size_t _next = N;
   std::uint32_t _seed;
+  double _rangeStart = 0, _rangeLength = 0;
 };
 
 namespace VectorUtils {

@@ -182,6 +182,11 @@ void SpawnPointManager::deactivateAmmunitionOfType(ObjectType type) {
     point.ammunition.deactivateAmmunition(type);
 }
 
+void SpawnPointManager::clearItemCannonsAtCoord(FieldCoord coord) {
+  std::erase_if(_updateIndexOrder,
+                [&](std::uint16_t index) { return _spawnPoints[index].getCoordinate().isSameCell(coord); });
+}
+
 ItemModel& SpawnPointManager::replaceItemAtCoordWithNewItemType(CellModel& cell, ObjectType type,
                                                                 ActionStep& step) {
   if (!cell.item) return spawn(cell, type, _level.colorGenerator().getRandomColor(), step);

@@ -43,14 +43,14 @@ class SpawnPointManager {
   // Switches a kind of drop on or off at every spawn point.
   void activateAmmunitionOfType(ObjectType type);
   void deactivateAmmunitionOfType(ObjectType type);
+  // Nothing comes in at this cell any more.
+  void clearItemCannonsAtCoord(FieldCoord coord);
 
   // The drop in the cell becomes one of the type; an empty cell gets a new one.
   ItemModel& replaceItemAtCoordWithNewItemType(CellModel& cell, ObjectType type, ActionStep& step);
 
   // Colours the drops of the first board so that none completes a line of three or a square.
   void setStartDropsOnField(std::vector<StartDrop> drops, bool useCompactGroup);
-
-  std::span<const SpawnPoint> spawnPoints() const { return _spawnPoints; }
 
  private:
   void shortenEndCascade();
@@ -68,7 +68,7 @@ class SpawnPointManager {
   Match3Logic& _level;
   SeededRand& _random;
   std::vector<SpawnPoint> _spawnPoints;          // in the level's order
-  std::vector<std::uint16_t> _updateIndexOrder;  // shuffled further in every step, never reset
+  std::vector<std::uint16_t> _updateIndexOrder;  // those that serve; shuffled further in every step
   std::vector<DropSpawnRequest> _itemRequestQueue;
   int _colorsAdded = 0;  // in the end cascade
 };

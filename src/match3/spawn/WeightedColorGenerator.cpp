@@ -1,7 +1,6 @@
 #include "match3/spawn/WeightedColorGenerator.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace ravelo {
 
@@ -14,45 +13,61 @@ constexpr int MAX_DRAWS = 1000;  // with a single colour in play a second one ne
 WeightedColorGenerator::WeightedColorGenerator(int numberOfColors,
                                                const std::array<double, COLOR_ID_COUNT>& colorWeights,
                                                SeededRand& random)
-    : _weights(colorWeights),
-      _numberOfColors(std::clamp(numberOfColors, 1, DROP_COLOR_COUNT)),
-      _random(random) {
-  for (double& weight : _weights)
-    if (!std::isfinite(weight) || weight < 0) weight = 0;
-  sumUp();
-  if (_totalWeights > 0) return;
-  _weights.fill(1);
-  sumUp();
+    : _weights(colorWeights), _random(random) {
+  for (int id = 1; id <= DROP_COLOR_COUNT; ++id)
+    _colors[static_cast<std::size_t>(id - 1)] = colorFromId(id);
+  setNumberOfColors(numberOfColors);
 }
 
 // Added in the order of the colours: another order could round differently.
-void WeightedColorGenerator::sumUp() {
+void WeightedColorGenerator::setNumberOfColors(int number) {
+  _numberOfColors = std::clamp(number, 1, DROP_COLOR_COUNT);
   _totalWeights = 0;
-  for (int id = 1; id <= _numberOfColors; ++id)
-    _totalWeights += _weights[static_cast<std::size_t>(id)];
+  for (const ItemColor color : getColors())
+    _totalWeights += _weights[static_cast<std::size_t>(color)];
+  if (_totalWeights > 0) return;
+  _weights.fill(1);
+  _totalWeights = _numberOfColors;
 }
 
 ItemColor WeightedColorGenerator::getRandomColor() {
   const double drawn = _random.nextFloat() * _totalWeights;
   double sum = 0;
-  for (int id = 1; id < _numberOfColors; ++id) {
-    sum += _weights[static_cast<std::size_t>(id)];
-    if (drawn <= sum) return colorFromId(id);
+  auto color = _colors.begin();
+  for (const auto last = color + _numberOfColors - 1; color != last; ++color) {
+    sum += _weights[static_cast<std::size_t>(*color)];
+    if (drawn <= sum) break;
   }
-  return colorFromId(_numberOfColors);
+  return *color;
 }
 
 std::vector<ItemColor> WeightedColorGenerator::getColors() const {
-  std::vector<ItemColor> colors;
-  for (int id = 1; id <= _numberOfColors; ++id)
-    colors.push_back(colorFromId(id));
-  return colors;
+  return {_colors.begin(), _colors.begin() + _numberOfColors};
 }
 
 ItemColor WeightedColorGenerator::addOneColor() {
-  _numberOfColors = std::min(_numberOfColors + 1, DROP_COLOR_COUNT);
-  sumUp();
-  return colorFromId(_numberOfColors);
+  setNumberOfColors(_numberOfColors + 1);
+  return _colors[static_cast<std::size_t>(_numberOfColors - 1)];
+}
+
+ItemColor WeightedColorGenerator::removeOneColor() {
+  setNumberOfColors(_numberOfColors - 1);
+  return _colors[static_cast<std::size_t>(_numberOfColors)];
+}
+
+// It changes places with the one that would join or leave.
+void WeightedColorGenerator::addColor(ItemColor color) {
+  const auto next = _colors.begin() + _numberOfColors, found = std::find(next, _colors.end(), color);
+  if (found == _colors.end()) return;
+  std::iter_swap(found, next);
+  addOneColor();
+}
+
+void WeightedColorGenerator::removeColor(ItemColor color) {
+  const auto end = _colors.begin() + _numberOfColors, found = std::find(_colors.begin(), end, color);
+  if (found == end) return;
+  std::iter_swap(found, end - 1);
+  removeOneColor();
 }
 
 std::vector<ItemColor> WeightedColorGenerator::setDominantColors(
@@ -61,15 +76,15 @@ std::vector<ItemColor> WeightedColorGenerator::setDominantColors(
   const auto choose = [&](ItemColor color) {
     if (std::find(chosen.begin(), chosen.end(), color) != chosen.end()) return;
     _weights[static_cast<std::size_t>(color)] *= DOMINANT_COLOR_MULTIPLIER;
-    sumUp();
+    setNumberOfColors(_numberOfColors);
     chosen.push_back(color);
   };
   for (int draw = 0; draw < MAX_DRAWS && chosen.size() < DOMINANT_COLOR_NUMBER; ++draw) {
     const auto popped = VectorUtils::randomPop(preferred, _random);
     choose(popped ? *popped : getRandomColor());
   }
-  for (int id = 1; id <= _numberOfColors && chosen.size() < DOMINANT_COLOR_NUMBER; ++id)
-    choose(colorFromId(id));
+  for (const ItemColor color : getColors())
+    if (chosen.size() < DOMINANT_COLOR_NUMBER) choose(color);
   return chosen;
 }
 

@@ -78,6 +78,16 @@ const Show SHOWS[] = {
        Framework::fStarling()->clock().delayCall(1.5, fly->alive([&effects] { effects.removeFireFly(1); }));
      },
      false},
+    {"fire_flies_called_back",
+     [](BoardEffects& effects, const BoardEffects::Callback&) {
+       for (const int id : {1, 2, 3})
+         effects.fireFly({.id = id, .from = {id, 5}, .color = ItemColor::RED})
+             ->setTargetFly(centerOf(MIDDLE));
+       effects.fireFly({.id = 3, .from = MIDDLE})->stop();
+       Framework::fStarling()->clock().delayCall(0.5,
+                                                 effects.alive([&effects] { effects.removeAllFireFlies(); }));
+     },
+     false},
     {"rope_destroy", burst<ParticleKind::ROPE_DESTROY>, false},
     {"tile_destroy_1", burst<ParticleKind::TILE_DESTROY_1>, false},
     {"tile_destroy_2", burst<ParticleKind::TILE_DESTROY_2>, false},
