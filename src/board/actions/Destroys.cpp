@@ -40,7 +40,7 @@ void Actions::massDestroy(ActionBase& action) {
 }
 
 void Actions::stripeDestroy(ActionBase& action) {
-  action.playSoundSoon(SoundNames::ACTIVATE_STRIPED, 4);  // three whooshes are enough
+  action.playSoundSoon(SoundNames::ACTIVATE_STRIPED);
   action.effects().stripeSplash(action.to(), action.record.type == ObjectType::VERTICAL, action.record.color);
   targetDestroy(action);
 }

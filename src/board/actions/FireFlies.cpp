@@ -32,12 +32,12 @@ void Actions::fireFlyDive(ActionBase& action) {
 
   if (ItemType::isStriped(record.type)) {
     effects.stripeSplash(cell, record.type == ObjectType::VERTICAL, record.color);
-    action.playSound(SoundNames::ACTIVATE_STRIPED, 4);
+    action.playSound(SoundNames::ACTIVATE_STRIPED, 15);
   } else if (record.type == ObjectType::BOMB) {
     action.views().blow(cell, 1);
     action.playSound(SoundNames::ACTIVATE_T_L_BOMB, 15);
   } else {
-    action.playSoundSoon(SoundNames::DESTROY_ELEMENT);
+    action.playSoundSoon(SoundNames::DESTROY_ELEMENT, 15);
   }
 }
 

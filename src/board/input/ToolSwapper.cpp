@@ -52,7 +52,7 @@ void ToolSwapper::onDropClick(const Match3Event& event) {
   const auto drop = _scene.views().field().getItemFromCell(cell.x, cell.y);
   if (!drop || isRefused(cell)) return;
   const auto before = selected();
-  _scene.dropsHelper().timerStart();  // a hint would go on moving the drop
+  if (!before || before->isSameCell(cell)) _scene.dropsHelper().timerStart();
   select(drop);
   _chosenBefore = before;
   followFinger(true);

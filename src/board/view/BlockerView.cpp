@@ -178,7 +178,7 @@ void BlockerView::hideAnimation(double seconds) {
       break;
     default:
       shrink(*_image, seconds);
-      if (_bottom) shrink(*_bottom, seconds);
+      if (_bottom && traits().rootType == ICE_BLOCK) shrink(*_bottom, seconds);
   }
 }
 

@@ -1,6 +1,5 @@
 #include "board/view/DirectionView.h"
 
-#include <algorithm>
 #include <numbers>
 #include <utility>
 
@@ -23,12 +22,7 @@ constexpr double ARROW_WAY = 64;
 DirectionView::DirectionView(const FieldModel& field, double interval) : _field(field), _interval(interval) {}
 
 void DirectionView::enableFlow() {
-  if (_nextFlow) return;
-  waitForFlow();
-  const auto isTurned = [](const CellModel& cell) {
-    return !cell.closed && cell.direction != Direction::DOWN;
-  };
-  if (!std::exchange(_isKnown, true) && std::ranges::any_of(_field.cells(), isTurned)) startFlow();
+  if (!_nextFlow) waitForFlow();
 }
 
 void DirectionView::disableFlow() {

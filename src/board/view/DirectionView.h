@@ -16,8 +16,7 @@ class FieldModel;
 // them.
 class DirectionView : public Container {
  public:
-  // A flow comes every `interval` seconds while it is enabled, the first one after as long. Where drops fall
-  // to other sides than down, one comes as soon as the player may begin, too.
+  // A flow comes every `interval` seconds while it is enabled, the first one after as long.
   DirectionView(const FieldModel& field, double interval);
 
   void enableFlow();
@@ -37,7 +36,6 @@ class DirectionView : public Container {
   const double _interval;
   std::shared_ptr<DelayedCall> _nextFlow;  // none while the flow is disabled
   bool _isFlowing = false;
-  bool _isKnown = false;  // it has been enabled before
 
   // Of the running flow. Each cell lies on one path at most.
   std::vector<int> _paths;  // their numbers, by cell; 0 where none leads

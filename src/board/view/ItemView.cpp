@@ -64,7 +64,7 @@ void ItemView::redraw() {
     // Those that never rest begin anywhere, or they would all move as one.
     if (look.pause == 0) _image->goToAndPlay(static_cast<int>(_image->frameCount() * MathUtils::random()));
   }
-  if (std::exchange(_isCharged, false) || traits().charged) charge();  // the new picture hops on
+  if (traits().charged) charge();
 }
 
 void ItemView::setColor(ItemColor color) {

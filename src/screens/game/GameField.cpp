@@ -195,12 +195,7 @@ void GameField::showCharactersIn(const std::shared_ptr<Container>& light) {
 }
 
 void GameField::showBoosterButtons(bool isVisible) {
-  constexpr double FADE_TIME = 0.2;
-  const auto panel = getDialogElement("booster_panel");
-  if (!panel) return;
-  FrameClock& clock = Framework::fStarling()->clock();
-  clock.removeTweens(*panel);
-  clock.tween(*panel, FADE_TIME)->to(Property::ALPHA, isVisible ? 1 : 0);
+  if (const auto panel = getDialogElement("booster_panel")) panel->setVisible(isVisible);
 }
 
 void GameField::showBoosterShop(std::string_view code) {

@@ -68,28 +68,6 @@ TEST_F(ViewsTest, ArrowsRunTheWayOfTheDropsAndSpreadToTheColumnsBeside) {
   EXPECT_EQ(arrows->childCount(), 0);
 }
 
-TEST_F(ViewsTest, WhereGravityTurnsTheArrowsRunWhenTheLevelBegins) {
-  for (const Direction way : {Direction::DOWN, Direction::LEFT}) {
-    AnimatedGame screen(*device, {"RGB", "GBR", "BRG"});
-    screen.game.config->showAcceleration = true;
-    auto& ways = screen.game.config->accelerationMap;
-    ways.assign(3, std::vector(3, Direction::DOWN));
-    ways[2].assign(3, way);
-    screen.start();
-    const auto arrows =
-        std::dynamic_pointer_cast<Container>(screen.views.fieldContainer().marks().childAt(0));
-    screen.views.enableFlow();
-    seconds(0.1);
-    EXPECT_EQ(arrows->childCount() > 0, way != Direction::DOWN);
-    seconds(3);
-    EXPECT_EQ(arrows->childCount(), 0);
-    screen.views.disableFlow();  // after a move they wait, as everywhere
-    screen.views.enableFlow();
-    seconds(3);
-    EXPECT_EQ(arrows->childCount(), 0);
-  }
-}
-
 TEST_F(ViewsTest, ADropWhosePictureIsLostComesBackWhenTheBoardRests) {
   AnimatedGame screen(*device, {"YGB", "GBR", "BRG"});
   screen.start();
