@@ -23,9 +23,10 @@ struct EndGameTest : testing::Test, Lifetime {
     game.start();
   }
   void hear(const Match3Event& event) {
-    std::string name(nameOf(event.type));
-    if (const GameEnd* end = event.get<GameEnd>()) name += end->win ? " won" : " lost";
-    heard.push_back(name.substr(name.find("::") + 2));
+    if (const GameEnd* end = event.get<GameEnd>())
+      heard.push_back(end->win ? "END_GAME won" : "END_GAME lost");
+    else
+      heard.push_back(event.type == Match3EventType::AUTOCOMPLETE ? "AUTOCOMPLETE" : "ON_GAME_WIN");
   }
   void end(EndGameType type) { game.level->endGame().endGame(type); }
 };

@@ -19,7 +19,7 @@ TEST(GameModeBase, CountsMovesScoreAndStars) {
     game.bus.dispatchEventWith(Match3EventType::ADD_SCORE, int{points});
     EXPECT_EQ(mode.stars(), stars);
   }
-  EXPECT_EQ(mode.scorePercent(), 7);
+  EXPECT_EQ(mode.score(), 70000);
 
   const StepRef step = game.level->steps().makeStep();
   mode.onSuccessfulSwitch(*game.drop(0, 0), *game.drop(1, 0), *step);

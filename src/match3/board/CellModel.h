@@ -91,7 +91,6 @@ class CellModel {
   const FeederList& getTilesLeadingToSelfByFall() const { return _fallFeeders; }
   const FeederList& getTilesLeadingToSelfBySlide() const { return _slideFeeders; }
   const std::vector<const Portal*>& portals() const { return _portals; }
-  const std::vector<SpawnPoint*>& spawnPoints() const { return _spawnPoints; }
 
   FieldCoord getCoordinate() const { return {x, y}; }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <functional>
 #include <string_view>
@@ -63,10 +62,6 @@ enum class Match3EventType : std::uint8_t {
   ON_CASCADE_COMBO,
   COUNT
 };
-constexpr std::size_t MATCH3_EVENT_TYPE_COUNT = static_cast<std::size_t>(Match3EventType::COUNT);
-
-// "Match3EventType::END_MOVE" and so on; only DAMAGE_CLOUD is spelled differently ("...DESTROY_CLOUD").
-std::string_view nameOf(Match3EventType type);
 
 // COLLECT_*, and UPDATE_TARGETS where a collected drop caused it.
 struct CollectedObject {

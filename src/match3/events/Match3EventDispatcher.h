@@ -63,7 +63,7 @@ class Match3EventDispatcher {
   void deliver(const Match3Event& event);
 
   // A list never changes once made: whoever is being called goes on with the old one.
-  std::array<std::shared_ptr<const List>, MATCH3_EVENT_TYPE_COUNT> _lists;
+  std::array<std::shared_ptr<const List>, static_cast<std::size_t>(Match3EventType::COUNT)> _lists;
 };
 
 }  // namespace ravelo

@@ -53,18 +53,11 @@ void replaceName(Value entry, std::string_view key) {
 
 // A level that is written out may have names in its cells.
 Value withCodes(const Value& level) {
-  const auto hasNames = [](const Value& cell) {
-    return std::ranges::any_of(cell.items(), [](const Value& entry) { return entry.isText(); });
-  };
   const Value coded = level.clone();
-  bool isChanged = false;
   for (const Value& row : coded["tileMap"].items())
     for (const Value& cell : row.items())
-      if (hasNames(cell)) {
-        replaceNames(cell);
-        isChanged = true;
-      }
-  return isChanged ? coded : level;
+      replaceNames(cell);
+  return coded;
 }
 
 class Drawing {

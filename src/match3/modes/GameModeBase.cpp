@@ -67,15 +67,6 @@ int GameModeBase::stars() const {
   return static_cast<int>(missed - targets.begin());
 }
 
-bool GameModeBase::hasEnoughScores() const {
-  return _score >= _variant.scoreTargets.front();
-}
-
-double GameModeBase::scorePercent() const {
-  const int target = _variant.scoreTargets.front();
-  return target == 0 ? 0 : static_cast<double>(_score) / target;
-}
-
 // The goal.
 
 int GameModeBase::targetCount() const {

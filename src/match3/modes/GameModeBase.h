@@ -44,8 +44,6 @@ class GameModeBase : public GameListener, public Lifetime {
   void setScore(int score) { _score = score; }
   void addMoves(int count, std::function<void()> callback = nullptr);  // negative: takes them away
   int stars() const;
-  bool hasEnoughScores() const;
-  double scorePercent() const;  // of the first star's score
 
   // The goal. Panels show the counts.
   virtual int targetCount() const;

@@ -50,18 +50,10 @@ std::vector<MistFillRow> mistRowsOf(const Match3Logic& level) {
   return rows;
 }
 
-template <class Function>
-void forEachActiveDrop(const FieldModel& field, ObjectType type, Function function) {
-  field.specials().forEach([&](int index) {
-    const CellModel& cell = field.cellAt(index);
-    if (cell.item->type == type && field.activeBoardArea.isCoordinateActive(cell.x, cell.y)) function(cell);
-  });
-}
-
 // The cells that a bubble will pass, up to the edge of the window. Mist may send it round in a circle.
 template <class Function>
-void forEachCellInFront(const FieldModel& field, const CellModel& bubble, Function function) {
-  const CellModel* cell = bubble.getTileInFront();
+void forEachCellInFront(const FieldModel& field, const ItemModel& bubble, Function function) {
+  const CellModel* cell = field.getCell(bubble.coord())->getTileInFront();
   for (int i = 0; i < WINDOW_SIZE; ++i, cell = cell->getTileInFront()) {
     if (!cell || cell->closed || !field.activeBoardArea.isCoordinateActive(cell->x, cell->y)) return;
     function(*cell);
@@ -116,9 +108,8 @@ void PotionBehavior::bringPotion(int limit, const ItemModel& removed, ActionStep
 
 // Those that a spawn point still owes count as well.
 int PotionBehavior::potionsOnScreen() const {
-  int count = _level.spawnPointManager().getNumberOfItemRequestsOfType(ObjectType::CONTAINER);
-  forEachActiveDrop(_level.field(), ObjectType::CONTAINER, [&count](const CellModel&) { ++count; });
-  return count;
+  return _level.spawnPointManager().getNumberOfItemRequestsOfType(ObjectType::CONTAINER) +
+         static_cast<int>(_level.field().getActiveItems(ObjectType::CONTAINER).size());
 }
 
 void PotionBehavior::stop() {
@@ -248,18 +239,17 @@ int SaveFriendsGameMode::weighMove(const DropsBaseData& move) const {
 }
 
 int SaveFriendsGameMode::weighWaysOfBubbles(const DropsBaseData& move) const {
-  const FieldModel& field = _level.field();
+  FieldModel& field = _level.field();
   const int cells = static_cast<int>(field.cells().size());
   CellSet besideObstacles(cells), itemsOnWay(cells);
-  forEachActiveDrop(field, ObjectType::BUBBLE, [&](const CellModel& bubble) {
-    forEachCellInFront(field, bubble, [&](const CellModel& cell) {
+  for (const ItemModel* bubble : field.getActiveItems(ObjectType::BUBBLE))
+    forEachCellInFront(field, *bubble, [&](const CellModel& cell) {
       if (cell.item) itemsOnWay.add(cell.index);
       if (!isObstructed(cell)) return;
       for (const Direction side : {Direction::LEFT, Direction::RIGHT, Direction::UP, Direction::DOWN})
         if (const CellModel* beside = field.getCell(cell.x + dx(side), cell.y + dy(side)))
           besideObstacles.add(beside->index);
     });
-  });
 
   int weight = 0;
   for (const int cell : move.cells) {
@@ -271,16 +261,16 @@ int SaveFriendsGameMode::weighWaysOfBubbles(const DropsBaseData& move) const {
 
 // Of each bubble's way only the first obstacle and the first drop attract fire-flies.
 void SaveFriendsGameMode::prepareFireFlyTargets(FieldCoord) {
-  const FieldModel& field = _level.field();
+  FieldModel& field = _level.field();
   _blockersInFront = _itemsInFront = CellSet(static_cast<int>(field.cells().size()));
-  forEachActiveDrop(field, ObjectType::BUBBLE, [&](const CellModel& bubble) {
+  for (const ItemModel* bubble : field.getActiveItems(ObjectType::BUBBLE)) {
     bool seesBlocker = false, seesItem = false;
-    forEachCellInFront(field, bubble, [&](const CellModel& cell) {
+    forEachCellInFront(field, *bubble, [&](const CellModel& cell) {
       if (isObstructed(cell) && !std::exchange(seesBlocker, true)) _blockersInFront.add(cell.index);
       if (cell.item && cell.item->type != ObjectType::BUBBLE && !std::exchange(seesItem, true))
         _itemsInFront.add(cell.index);
     });
-  });
+  }
 }
 
 int SaveFriendsGameMode::weighFireFlyTarget(const CellModel& cell) const {

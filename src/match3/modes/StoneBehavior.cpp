@@ -33,14 +33,8 @@ void StoneBehavior::onItemRemoved(ItemModel& item, ActionStep&) {
 
 // Stones on their way count as there.
 int StoneBehavior::missing(int wanted) const {
-  const FieldModel& field = _level.field();
-  int stones = _level.spawnPointManager().getNumberOfItemRequestsOfType(ObjectType::STONE);
-  field.specials().forEach([&](int index) {
-    const CellModel& cell = field.cellAt(index);
-    if (cell.item->type == ObjectType::STONE && field.activeBoardArea.isCoordinateActive(cell.x, cell.y))
-      ++stones;
-  });
-  return wanted - stones;
+  return wanted - _level.spawnPointManager().getNumberOfItemRequestsOfType(ObjectType::STONE) -
+         static_cast<int>(_level.field().getActiveItems(ObjectType::STONE).size());
 }
 
 void StoneBehavior::order(int stones) {

@@ -61,7 +61,7 @@ class Objection : public Lifetime {
 std::optional<TrialLevel> TrialLevel::playable(const Value& level) {
   Objection objection;
   try {
-    Value described = level.isMap() ? LevelDrawing::toLevel(level).clone() : Value();
+    Value described = level.isMap() ? LevelDrawing::toLevel(level) : Value();
     if (described.isMap() && LevelConfigFactory::createFromObject(described, GameModelConfig::events()))
       return TrialLevel(described);
   } catch (const std::exception& error) {  // of a drawing that makes no sense
