@@ -195,7 +195,7 @@ TEST_F(OfflineTest, APowerCutCostsNoWin) {
   launch();
   server.close();
   launch();
-  finishLevel(EndGameType::WIN);
+  finishLevel(EndGameType::END_GAME_WIN);
   game.reset();
   for (const auto& file : std::filesystem::recursive_directory_iterator(home.path))
     if (file.path().filename() == "user.vo") std::filesystem::resize_file(file, 0);

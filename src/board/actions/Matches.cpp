@@ -4,6 +4,7 @@
 #include "board/actions/ActionBase.h"
 #include "board/actions/Actions.h"
 #include "board/view/ColorsView.h"
+#include "board/view/DropsCellSelector.h"
 #include "board/view/FieldView.h"
 #include "board/view/GameViewConfig.h"
 #include "board/view/ItemView.h"
@@ -75,7 +76,7 @@ void Actions::transformCombination(ActionBase& action) {
   FieldView& field = action.field();
   playMatchSound(action);
   for (const FieldCoord cell : record.ptTargets())
-    action.views().transformBackLight(cell, seconds);
+    action.views().selector().transformBackLight(cell, seconds);
   for (const FieldObjectData& target : record.targets())
     if (const auto drop = std::dynamic_pointer_cast<ItemView>(field.getByData(target)))
       drop->combine(seconds, record.toX, record.toY);

@@ -44,12 +44,11 @@ void puntItemOut(const ActionBase& action, const std::shared_ptr<ItemView>& drop
       .onComplete([&node = *picture] { node.removeFromParent(true); });
 }
 
-std::shared_ptr<BlockerView> spawnBlocker(ActionBase& action) {
+void spawnBlocker(ActionBase& action) {
   const auto view = action.field().makeBlocker(newObject(action.record));
   action.field().setBlockerToField(view);
   view->spawn();
   action.after(action.duration());
-  return view;
 }
 
 // What lies behind the edge over which a drop comes into its cell stays out of sight: there may be no board.

@@ -30,7 +30,6 @@ void DropsHelper::timerStop() {
 }
 
 void DropsHelper::showHint() {
-  if (!_scene.weCanMove()) return;
   if (const auto move = _scene.level().moveHelper().getBestPossibleMove())
     _scene.views().selector().selectHint(*move);
 }

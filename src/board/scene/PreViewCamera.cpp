@@ -41,7 +41,6 @@ PreViewCamera::~PreViewCamera() {
 void PreViewCamera::play(std::function<void()> onComplete) {
   if (_targets.size() < 2) return onComplete();
   _onComplete = std::move(onComplete);
-  _isPlaying = true;
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MOVE_CAMERA,
                      {.instance = SoundNames::MOVE_CAMERA, .loop = SoundManager::ENDLESS});
   hop();
@@ -57,8 +56,7 @@ void PreViewCamera::comeBack(std::function<void()> onComplete) {
 void PreViewCamera::hop() {
   if (_current + 1 == _targets.size()) {
     end();
-    if (const auto onComplete = std::exchange(_onComplete, nullptr)) onComplete();
-    return;
+    return std::exchange(_onComplete, nullptr)();
   }
   const Point place = FieldContainer::placeFor(_targets[++_current]);
   const double way = (place - Point{_board.x(), _board.y()}).length();
@@ -72,8 +70,8 @@ void PreViewCamera::hop() {
 }
 
 void PreViewCamera::end() {
-  if (!std::exchange(_isPlaying, false)) return;
-  SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::MOVE_CAMERA, SoundNames::MOVE_CAMERA);
+  if (_onComplete)
+    SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::MOVE_CAMERA, SoundNames::MOVE_CAMERA);
 }
 
 }  // namespace ravelo

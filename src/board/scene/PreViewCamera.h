@@ -30,8 +30,7 @@ class PreViewCamera : public Lifetime {
   const FieldCoord _home;
   std::vector<FieldCoord> _targets;
   std::size_t _current = 0;
-  bool _isPlaying = false;
-  std::function<void()> _onComplete;
+  std::function<void()> _onComplete;  // none while it rests
 };
 
 }  // namespace ravelo

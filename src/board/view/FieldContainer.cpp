@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "board/view/BoardSpace.h"
-#include "board/view/FadingLayer.h"
 #include "board/view/FieldView.h"
 #include "match3/board/ActiveFieldModel.h"
 
@@ -32,14 +31,6 @@ void FieldContainer::setX(double x) {
 void FieldContainer::setY(double y) {
   Container::setY(y);
   moveWindow();
-}
-
-Container& FieldContainer::ground() const {
-  return *_ground;
-}
-
-Container& FieldContainer::marks() const {
-  return *_marks;
 }
 
 void FieldContainer::setBoard(const Rectangle& board) {

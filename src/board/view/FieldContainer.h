@@ -2,12 +2,11 @@
 
 #include <memory>
 
+#include "board/view/FadingLayer.h"
 #include "match3/board/FieldCoord.h"
-#include "platform/display/Container.h"
 
 namespace ravelo {
 
-class FadingLayer;
 class FieldView;
 
 // All that lies on the board, in layers. The camera moves it; the window through which one sees it stays
@@ -24,10 +23,10 @@ class FieldContainer : public Container {
   static Point placeFor(FieldCoord target);  // where it stands then
 
   // From the bottom to the top. The board view, with the drops, comes between ground and marks.
-  Container& ground() const;
+  Container& ground() const { return *_ground; }
   void setField(const std::shared_ptr<FieldView>& field);
-  Container& marks() const;                 // what belongs to cells but lies over the drops
-  Container& air() const { return *_air; }  // effects, which may leave the window
+  Container& marks() const { return *_marks; }  // what belongs to cells but lies over the drops
+  Container& air() const { return *_air; }      // effects, which may leave the window
 
   // How far cells and frame reach.
   void setBoard(const Rectangle& board);

@@ -126,8 +126,4 @@ void GameViewConfig::drawRowFlood(const std::vector<CellData>& cells) {
   _flood->drawRowFlood(cells);
 }
 
-void GameViewConfig::transformBackLight(FieldCoord cell, double seconds) {
-  _selector->transformBackLight(cell, seconds);
-}
-
 }  // namespace ravelo

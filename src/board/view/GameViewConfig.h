@@ -59,7 +59,6 @@ class GameViewConfig {
 
   Point inWindow(Point board) const;  // where it is seen, whatever the camera shows
   void drawRowFlood(const std::vector<CellData>& cells);
-  void transformBackLight(FieldCoord cell, double seconds);
 
  private:
   void buildGround(const Match3Logic& level);

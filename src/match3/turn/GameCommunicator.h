@@ -33,20 +33,37 @@ class GameListener {
 // the stone behaviour, the mode's own behaviours, and the special-drop schedules last.
 class GameCommunicator {
  public:
-  void addListener(GameListener& listener);  // once more: it moves to the end
-  void removeListener(GameListener& listener);
+  void addListener(GameListener& listener) {  // once more: it moves to the end
+    removeListener(listener);
+    _listeners.push_back(&listener);
+  }
+  void removeListener(GameListener& listener) { std::erase(_listeners, &listener); }
   void dispose() { _listeners.clear(); }
 
-  void onSuccessfulSwitch(ItemModel& master, ItemModel& slave, ActionStep& step);
-  void onUnsuccessfulSwitch(ItemModel& master, ItemModel& slave, ActionStep& step);
-  void onSwap(ItemModel& master, ItemModel& slave, ActionStep& step);
-  void onItemHit(ItemModel& item, ActionStep& step);
-  void onItemRemoved(ItemModel& item, ActionStep& step);
-  void onBlockerHit(BlockerModel& blocker, ActionStep& step);
-  void onBlockerRemoved(BlockerModel& blocker, ActionStep& step);
-  void onTileHit(const DamageInfo& damage, ActionStep& step);
+  void onSuccessfulSwitch(ItemModel& master, ItemModel& slave, ActionStep& step) {
+    tell(&GameListener::onSuccessfulSwitch, master, slave, step);
+  }
+  void onUnsuccessfulSwitch(ItemModel& master, ItemModel& slave, ActionStep& step) {
+    tell(&GameListener::onUnsuccessfulSwitch, master, slave, step);
+  }
+  void onSwap(ItemModel& master, ItemModel& slave, ActionStep& step) {
+    tell(&GameListener::onSwap, master, slave, step);
+  }
+  void onItemHit(ItemModel& item, ActionStep& step) { tell(&GameListener::onItemHit, item, step); }
+  void onItemRemoved(ItemModel& item, ActionStep& step) { tell(&GameListener::onItemRemoved, item, step); }
+  void onBlockerHit(BlockerModel& hit, ActionStep& step) { tell(&GameListener::onBlockerHit, hit, step); }
+  void onBlockerRemoved(BlockerModel& removed, ActionStep& step) {
+    tell(&GameListener::onBlockerRemoved, removed, step);
+  }
+  void onTileHit(const DamageInfo& damage, ActionStep& step) { tell(&GameListener::onTileHit, damage, step); }
 
  private:
+  template <class Event, class... Arguments>
+  void tell(Event event, Arguments&... arguments) {
+    for (GameListener* listener : _listeners)
+      (listener->*event)(arguments...);
+  }
+
   std::vector<GameListener*> _listeners;
 };
 
