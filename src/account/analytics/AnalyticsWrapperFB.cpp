@@ -92,14 +92,15 @@ void AnalyticsWrapperFB::send(const Value& event) {
 
 // The player.
 
-std::string AnalyticsWrapperFB::digestOf(const Value& externalId) {
-  return md5(externalId.toText());
+std::string AnalyticsWrapperFB::idOf(const Value& player) {
+  const auto id = player.toText();
+  return id.ends_with(FwUserConsts::GUEST_NETWORK) ? md5(id) : id;
 }
 
 void AnalyticsWrapperFB::sendInstallComplete(const Value& profile) {
   const auto& device = CapabilitiesFW::capabilities();
   tell("install_complete", 1,
-       {Value::map({{"external_id", digestOf(profile["eid"])},
+       {Value::map({{"external_id", idOf(profile["eid"])},
                     {"flash_player_version", profile["flashPlayerVersion"]},
                     {"operation_system", profile["operationSystem"]},
                     {"app_version", profile["version"]},
@@ -115,14 +116,14 @@ void AnalyticsWrapperFB::sendInstallComplete(const Value& profile) {
 
 void AnalyticsWrapperFB::sendFirstLoadComplete(int seconds) {
   tell("first_load_complete", seconds,
-       {Value::map({{"external_id", digestOf(user().ExternalID())},
+       {Value::map({{"external_id", idOf(user().ExternalID())},
                     {"load_time", seconds},
                     {"ab_group", user().abGroupLevels()}})});
 }
 
 void AnalyticsWrapperFB::sendFirstSessionComplete(double minutes) {
   const auto session = Value::map(
-      {{"external_id", digestOf(user().ExternalID())}, {"play_time", minutes}, {"fb_level", user().Level()}});
+      {{"external_id", idOf(user().ExternalID())}, {"play_time", minutes}, {"fb_level", user().Level()}});
   tell("first_session_complete", minutes, {session, account()});
   tell("first_session_by_level", user().Level(), {session, account()});
 }

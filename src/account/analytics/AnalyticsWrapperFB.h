@@ -28,8 +28,8 @@ class AnalyticsWrapperFB : public IAnalyticsWrapper {
  protected:
   static constexpr std::string_view EVENT_NAME = "eventName", VALUE_TO_SUM = "valueToSum";
 
-  // A guest's identity is his login, so the network gets no more than a digest.
-  static std::string digestOf(const Value& externalId);
+  // As the network may know him. A guest's identity is his login, so of that it gets no more than a digest.
+  static std::string idOf(const Value& player);
 
   // Hands an event over: its name and number stand among its parameters.
   virtual void send(const Value& event);

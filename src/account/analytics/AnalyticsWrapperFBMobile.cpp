@@ -23,8 +23,8 @@ AnalyticsWrapperFBMobile::AnalyticsWrapperFBMobile() {
 
 void AnalyticsWrapperFBMobile::setUserData(const Value& profile) {
   if (!Settings::FB_ANE_INITED()) return;
-  if (auto* network = Run::device().network()) return network->setEventUser(digestOf(profile["eid"]));
-  AnalyticsClient::instance().add(SERVICE, "user", Value::map({{"id", digestOf(profile["eid"])}}));
+  if (auto* network = Run::device().network()) return network->setEventUser(idOf(profile["eid"]));
+  AnalyticsClient::instance().add(SERVICE, "user", Value::map({{"id", idOf(profile["eid"])}}));
 }
 
 void AnalyticsWrapperFBMobile::send(const Value& event) {

@@ -35,6 +35,10 @@ void BillingService::requestPromo(const std::shared_ptr<Product>&, int) {
   BillingProcessor::release();
 }
 
+void BillingService::requestOffers() {
+  Framework::fullscreenModeOff();
+}
+
 void BillingService::confirm(const std::string& url, const Value& order,
                              std::function<void(const Value& answer)> whenDone, HttpOptions options) {
   options.isAnswer = [](const Value&) { return true; };

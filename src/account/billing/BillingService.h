@@ -28,6 +28,7 @@ class BillingService : public Lifetime {
                                 int quantity);  // at one of the prices of a telephone company
   virtual void requestRedeemGiftCard(const std::shared_ptr<Product>& product, int quantity);
   virtual void requestPromo(const std::shared_ptr<Product>& product, int quantity);
+  static void requestOffers();  // the page's own, which would open behind a full screen
 
  protected:
   // Tells the billing server of an order, again if no answer comes. After so many tries the callback gets a

@@ -107,6 +107,7 @@ void BillingServiceAndroid::open(std::function<void()> whenDone) {
     }
     whenDone();
   };
+  Debug::log("Service ready. Loading items details...");
   _store->open(DepositsList::codesForMoney(), alive(onOpened));
 }
 
@@ -236,6 +237,7 @@ void BillingServiceAndroid::deliver(const Order& order) {
     return;
   }
   const auto& [orderId, productId, token, signature, payload] = order.receipt;
+  Debug::log("Purchase: " + orderId + ", " + productId);
   const auto purchases =
       Value::list({Value::map({{"signature", signature}, {"orderId", orderId}, {"itemId", productId}})});
   const auto key = order.payersKey.empty() ? Framework::user().AuthKey() : order.payersKey;
@@ -284,8 +286,9 @@ void BillingServiceAndroid::tellOfEarlierCredit(const Order& order, const Value&
 }
 
 void BillingServiceAndroid::consume(const Order& order) {
-  _store->consume(order.receipt.token, [id = order.receipt.orderId](bool hasWorked) {
-    Debug::log(hasWorked ? "Order used up: " + id : "The store has not used up " + id);
+  _store->consume(order.receipt.token, [](bool hasWorked) {
+    Debug::log(hasWorked ? "your purchase has been consumed successfully"
+                         : "something went wrong! You may try again.");
   });
 }
 

@@ -77,6 +77,7 @@ void DepositsList::loadDepositsList() {
                             {"force", true}}),
                 alive([this, tryAgain](const Value& answer) {
                   if (Http::isRefusal(answer)) return tryAgain(answer);
+                  if (answer.size() == 0) return;
                   build(answer["depositsList"]);
                   askStore();
                 }),
