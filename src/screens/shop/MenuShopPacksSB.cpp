@@ -91,6 +91,11 @@ std::string MenuShopPacksSB::addRow(std::string_view document, const std::shared
   getDialogElement<ScrollContainer>("packs")->addChild(row);
 
   const auto path = "packs|" + pack->code + "|";
+  const auto key = getDialogElement<Button>(path + "btn_buy");
+  auto area = key->textArea();  // a tag with the percents may lie over its left end
+  area.x += 0.075 * area.width;
+  area.width *= 0.85;
+  key->setTextArea(area);
   setText(path + "btn_buy", pack->priceString());
   setText(path + "coins|txt_number", std::to_string(pack->coins()));
   setText(path + "sale|txt_sale1", ShopDialog::percents(pack->discount));
@@ -124,14 +129,6 @@ void MenuShopPacksSB::addCoinsPack(int place) {
   const auto path = addRow("container_coins_pack", pack);
   setPicture(path + "icon", "coins_pack_" + std::to_string(std::min(place, COIN_PICTURES)));
 
-  // The tag with the percents lies over the left end of the key.
-  if (const auto key = getDialogElement<Button>(path + "btn_buy"); key && pack->discount > 0) {
-    auto area = key->textArea();
-    area.x += 0.1 * area.width;
-    area.width *= 0.9;
-    key->setTextArea(area);
-  }
-
   const bool isBest = pack->tag == "best_deal", isPopular = pack->tag == "most_popular";
   setText(path + "tag|txt_tag", Locale::T(isBest ? "shop_best_value" : "shop_most_popular"));
   for (const auto* element : {"most_popular", "tag"})
@@ -141,7 +138,7 @@ void MenuShopPacksSB::addCoinsPack(int place) {
   for (const auto& booster : pack->boosters()) {
     if (booster.type != "unlimited_lives") continue;
     setVisible(path + "unlimit_lives", true);
-    setText(path + "unlimit_lives|txt_number", Locale::TEx("hours_short", booster.amount));
+    setText(path + "unlimit_lives|txt_number", Locale::applyNumberSuffix(booster.amount, Locale::T("hours")));
   }
 }
 

@@ -2,7 +2,6 @@
 
 #include "account/shop/Shop.h"
 #include "platform/display/Container.h"
-#include "screens/shop/CoinsBalancePanelSB.h"
 #include "screens/shop/MenuSuccessfulBuySB.h"
 #include "screens/shop/Shops.h"
 #include "ui/dialogs/PopupManager.h"
@@ -10,7 +9,6 @@
 namespace ravelo {
 
 void ShopDialog::initialize() {
-  _coins = CoinsBalancePanelSB::getInstance().hold();
   lock(Shop::instance().isBuying());
 }
 

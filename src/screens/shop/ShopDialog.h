@@ -9,7 +9,7 @@
 
 namespace ravelo {
 
-// A dialog that sells for coins. They stand above it; and while it buys, nothing can be pressed.
+// A dialog that sells for coins. While it buys, nothing can be pressed.
 class ShopDialog : public UIContainerSB {
  public:
   void onBack() override;
@@ -20,7 +20,6 @@ class ShopDialog : public UIContainerSB {
   explicit ShopDialog(std::string_view document) : UIContainerSB(document, MODAL) {}
 
   void initialize() override;
-  void onHide() override { _coins.reset(); }
 
   // What was bought is shown, and the dialog goes. Without enough coins the coin shop opens, and the dialog
   // is back after it.
@@ -29,7 +28,6 @@ class ShopDialog : public UIContainerSB {
  private:
   void lock(bool isLocked);
 
-  std::shared_ptr<void> _coins;
   bool _isLocked = false;
 };
 
