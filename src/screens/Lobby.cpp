@@ -12,6 +12,7 @@
 #include "account/lives/Lives.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
+#include "account/promotions/PromoManager.h"
 #include "account/wheel/WheelController.h"
 #include "base/EventDispatcher.h"
 #include "base/Text.h"
@@ -179,11 +180,11 @@ void Lobby::connectMap() {
   map.openCoinShop = [] { Shops::showPacks(); };
   map.openWheel = [] { PopupManager::showPopup<WheelDialogSB>(); };
   map.tryShowWheel = [] {
-    const bool isTime = WheelController::instance().tryShowPopup();
+    const bool isTime = !PopupManager::isNowPopupDisplayed() && WheelController::instance().tryShowPopup();
     if (isTime) MapHooks::get().openWheel();
     return isTime;
   };
-  map.showPromo = [] { Promotions::showOnMap(); };
+  map.showPromo = [] { PromoManager::showNextPromo(PromoManager::PLACE_LOBBY); };
   map.closeSettings = [] { ButtonSettingsSB::getInstance().closeMenu(); };
   map.explainLevel = [](int level, const MapHooks::WhenDone& whenDone) {
     Tutorial::showRoadPoint(level, MapScreen::getRoadPoint(level), whenDone);
@@ -297,7 +298,7 @@ void Lobby::startLevel() {
           [this] {
             travel(GameState::LOBBY, [] {
               showMap();
-              Promotions::showAfterLoss();
+              PromoManager::showNextPromo(PromoManager::PLACE_ROUND_END);
             });
           },
       .toNextLevel =

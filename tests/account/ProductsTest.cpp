@@ -47,16 +47,14 @@ TEST_F(ProductsTest, PricesFollowTheCurrency) {
   auto product =
       read(R"({"type": "pack", "price": 37, "currency": "BASE_A", "tier": {"USD": "1.99", "RUB": "37"},
                           "title": {"en": "Coins"}})");
-  EXPECT_EQ(product.priceString(), "₽37");
-  EXPECT_EQ(product.priceStringOld(), "₽37");
+  EXPECT_EQ(product.priceString(), "37 RUB");
+  EXPECT_EQ(product.priceStringOld(), "37 RUB");
   EXPECT_EQ(product.priceUSD(), 1.99);
   product.setPriceString("€ 2");
   product.setCurrency("EUR");  // has no price in it
   EXPECT_EQ(product.priceString(), "€ 2");
   product.setCurrency("USD");
-  EXPECT_EQ(product.priceString(), "$1.99");
-  Settings::setSetting("LANGUAGE", "de");
-  EXPECT_EQ(product.priceString(), "1,99\u00a0$");
+  EXPECT_EQ(product.priceString(), "1.99 USD");
   EXPECT_EQ(product.getTitle("ru"), "Coins");
   EXPECT_EQ(product.getDescription(), "No description");
 }

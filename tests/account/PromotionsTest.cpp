@@ -41,22 +41,13 @@ struct PromotionsTest : ServerRun {
     PromoManager::Promos promos;
     for (const std::string code : {"super_deal", "invite", "news"})
       promos[code] = {.showPromo = [this, code] { shown.push_back(code); },
-                      .isConditionsFulfilled = [](std::string_view) { return true; },
                       .destruct = [this, code] { gone.push_back(code); }};
-    PromoManager::initPromos(promos, [this] { return std::exchange(isWheelDue, false); });
+    PromoManager::initPromos(promos);
   }
   void wait(std::int64_t seconds) { device->handClock()->advance(seconds * 1000); }
 
   std::vector<std::string> shown, gone;
-  bool isWheelDue = false;
 };
-
-TEST_F(PromotionsTest, TheFreeTurnOfTheWheelComesFirst) {
-  begin(R"({"super_deal": {"place_to_show": "round_end,purchase_failed", "show_period": 24}})");
-  isWheelDue = true;
-  EXPECT_EQ(PromoManager::showNextPromo("round_end"), "");
-  EXPECT_EQ(PromoManager::showNextPromo("round_end"), "super_deal");
-}
 
 TEST_F(PromotionsTest, AWeekOfPlay) {
   begin(
@@ -83,12 +74,25 @@ TEST_F(PromotionsTest, AWeekOfPlay) {
                           "5 super_deal lobby", "6 invite lobby", "7 super_deal lobby"));
 }
 
-// A server may give a limit to what has no key on the map.
-TEST_F(PromotionsTest, OnlyDealsKeepOthersAway) {
+TEST_F(PromotionsTest, ALimitedOfferKeepsOthersAwayWhileItRuns) {
   begin(R"({"news": {"place_to_show": "lobby", "priority": 3, "show_period": 24, "active_interval": 7200},
-            "invite": {"place_to_show": "lobby"}})");
+            "invite": {"place_to_show": "lobby,purchase_failed"}})");
   EXPECT_EQ(PromoManager::showNextPromo("lobby"), "news");
+  EXPECT_EQ(PromoManager::showNextPromo("lobby"), "");
+  EXPECT_EQ(PromoManager::showNextPromo("purchase_failed"), "");
+  wait(2 * HOUR + 1);
   EXPECT_EQ(PromoManager::showNextPromo("lobby"), "invite");
+}
+
+TEST_F(PromotionsTest, OneMayBeShownAtAnyPlaceButNotAgainstItsRules) {
+  begin(R"=({"super_deal": {"id": 7, "place_to_show": "login"}, "invite": {"levels_interval": "[11,~)"}})=");
+  EXPECT_TRUE(PromoManager::showPromo("super_deal"));
+  EXPECT_TRUE(PromoManager::showPromo("super_deal")) << "it needn't rest";
+  EXPECT_FALSE(PromoManager::showPromo("invite"));
+  EXPECT_FALSE(PromoManager::showPromo("news")) << "the server doesn't list it";
+  EXPECT_THAT(shown, ElementsAre("super_deal", "super_deal"));
+  EXPECT_EQ(PromoManager::getPromoInstanceById(7), PromoManager::getPromoInstanceByCode("super_deal"));
+  EXPECT_FALSE(PromoManager::isPromoActive("news"));
 }
 
 TEST_F(PromotionsTest, AfterAPurchaseInALevelOneComesOnTheMap) {

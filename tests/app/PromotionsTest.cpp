@@ -69,6 +69,11 @@ TEST_F(PromotionsOfTheGame, ADealIsOverOnceItIsBought) {
   game->pressButton();
   ASSERT_TRUE(opens("MenuSuccessfulBuySB"));
   EXPECT_TRUE(happens([] { return PromoManager::timeLeft("super_deal") == 0; }));
+
+  bool isNoted = false;
+  PromoManager::setPromoDontShowAgain("super_deal", [&](const Value&) { isNoted = true; });
+  ASSERT_TRUE(happens([&] { return isNoted; }));
+  EXPECT_FALSE(PromoManager::showPromo("super_deal"));
 }
 
 // One deal greets him on the map, the other comforts him when his last life is gone.

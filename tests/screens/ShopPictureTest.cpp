@@ -5,6 +5,7 @@
 
 #include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
+#include "account/promotions/PromoManager.h"
 #include "base/Json.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/setup/GameData.h"
@@ -24,6 +25,12 @@ using Product = std::shared_ptr<ravelo::Product>;
 
 Product product(std::string_view code) {
   return DepositsList::getProductByCode(code);
+}
+
+void runDeal(const char* code, int secondsLeft) {
+  const int all = CommonVariables::Promo()[code]["active_interval"].toInt();
+  const double shown = Time::serverUnixTime() - all + secondsLeft;
+  Framework::user().PromosHistory = Value::map({{code, Value::map({{"last_showed_date", shown}})}});
 }
 
 void showAllPacks() {
@@ -54,7 +61,8 @@ const std::vector<EveryPlayer::Sight> DIALOGS = {
     {"shop_deal",
      [] {
        Framework::user().cohort = "payer_20";
-       Shops::showSuperDeal("super_deal", [] { return 3725; });
+       runDeal("super_deal", 3725);
+       Shops::showSuperDeal("super_deal");
      }},
     {"shop_bought", [] { PopupManager::showPopup<MenuSuccessfulBuySB>(product("gb_pick_pack_1")); }},
     {"shop_not_bought",
@@ -74,6 +82,7 @@ class ShopPictureTest : public testing::Test {
     game.addPacks({"ingame", "dialogs"});
     GameData::init();
     CommonVariables::initializeVariables();
+    PromoManager::initPromos({{"super_deal", {}}, {"super_deal2", {}}});
     DepositsList::saveDepositsList(
         Json::parse(Folder(SOURCE_DIR "/content/data").read("products.json").value_or("")));
     game.device->setGameLayerRunning(true);
@@ -112,14 +121,14 @@ TEST_F(ShopPictureTest, PlayersFindWhatSuitsThem) {
 
   // A deal that has just begun waits for the server to say how long it runs.
   for (int time = 0; time < 2; ++time) {
-    int left = 0;
-    Shops::showSuperDeal("super_deal2", [&] { return left; });
+    runDeal("super_deal2", -1);
+    Shops::showSuperDeal("super_deal2");
     game.seconds(4);
     EXPECT_TRUE(PopupManager::current());
-    left = 60;
+    runDeal("super_deal2", 60);
     game.seconds(3);
     EXPECT_TRUE(PopupManager::current());
-    left = 0;
+    runDeal("super_deal2", -1);
     game.seconds(0.5);
     EXPECT_FALSE(PopupManager::current());
   }

@@ -4,7 +4,9 @@
 #include <set>
 #include <string_view>
 
+#include "account/products/Product.h"
 #include "account/promotions/PromoCodes.h"
+#include "account/promotions/PromoData.h"
 #include "base/Text.h"
 
 namespace ravelo {
@@ -18,14 +20,6 @@ const Names PLACES{"login",           "lobby", "round_end", "purchase_failed", "
 const Names AUDIENCES{"all", "not_payer", "active_payer", "not_active_payer"};
 const Names WEEKDAYS{"all", "0", "1", "2", "3", "4", "5", "6"};  // 0 is Sunday
 const Names INTERVALS{"[,]", "[,)", "(,]", "(,)"};               // without their numbers
-
-// All that the game reads of them: Product::parseData, PromoData::update.
-constexpr std::string_view PRODUCT =
-    " id code group type enabled data amount total discount tag icon title description price priceOld "
-    "priceString priceCoins priceCoinsOld currency tier tierOld ";
-constexpr std::string_view PROMOTION =
-    " id code type levels_interval place_to_show audience weekdays priority show_period active_interval "
-    "sells max_complete_count incompatibility show_sale_button event_banner custom_settings ";
 
 bool isIn(const Names& names, const std::string& name) {
   return std::ranges::find(names, name) != names.end();
@@ -63,15 +57,19 @@ class Offers {
     if (!(amount.toNumber() > 0)) say("\"" + what + "\" is more than 0");
   }
 
-  void expectFields(const Value& row, std::string_view known) {
-    for (const auto& [field, value] : row.entries())
-      if (known.find(" " + field + " ") == known.npos) say("nothing reads \"" + field + "\"");
+  // Each is one that the game reads, or one of the others.
+  template <class Fields>
+  void expectFields(const Value& row, const Fields& read, const Names& others = {}) {
+    for (const auto& [name, value] : row.entries())
+      if (std::ranges::find(read, name, [](const auto& field) { return field.first; }) == std::end(read) &&
+          !isIn(others, name))
+        say("nothing reads \"" + name + "\"");
   }
 
   void checkProduct(const std::string& id, const Value& product) {
     _file = "data/products.json";
     _offer = product["code"].toText();
-    expectFields(product, PRODUCT);
+    expectFields(product, Product::FIELDS);
     if (product["id"].toText() != id) say("its \"id\" is " + id);
     if (!_products.insert(_offer).second) say("another product has this \"code\"");
     const Value& local = product["tier"][product["currency"].toText()];
@@ -96,7 +94,7 @@ class Offers {
   void checkPromotion(const std::string& code, const Value& promotion) {
     _file = "data/game_data.json";
     _offer = "the promotion " + code;
-    expectFields(promotion, PROMOTION);
+    expectFields(promotion, PromoData::FIELDS, {"code", "levels_interval", "custom_settings", "sells"});
     if (!_promotions.insert(promotion["id"].toText()).second) say("another promotion has this \"id\"");
     for (const char* number : {"priority", "show_period", "active_interval", "max_complete_count"})
       if (promotion.has(number) && !promotion[number].isNumber())

@@ -1,6 +1,6 @@
 #include "account/products/Product.h"
 
-#include "engine/locale/Locale.h"
+#include "account/player/UserField.h"
 
 namespace ravelo {
 
@@ -22,39 +22,15 @@ std::string textFor(const Value& texts, std::string_view language, std::string_v
 
 void Product::parseData(const Value& record) {
   *this = Product();
-  const auto read = [&](std::string_view key, auto take) {
-    if (record.contains(key)) take(record[key]);
-  };
-  const auto readInt = [&](std::string_view key, int& field) {
-    read(key, [&](const Value& value) { field = value.toInt(); });
-  };
-  const auto readText = [&](std::string_view key, std::string& field) {
-    read(key, [&](const Value& value) { field = value.toText(); });
-  };
-  const auto readNumber = [&](std::string_view key, double& field) {
-    read(key, [&](const Value& value) { field = value.toNumber(); });
-  };
-  readInt("id", id);
-  readText("code", code);
-  readText("type", type);
-  readText("group", group);
-  readInt("amount", amount);
-  readInt("total", total);
-  readNumber("discount", discount);
-  readInt("priceCoins", priceCoins);
-  readInt("priceCoinsOld", priceCoinsOld);
-  readText("tag", tag);
-  read("enabled", [&](const Value& value) { enabled = value.toFlag(); });
-  readText("icon", icon);
-  readNumber("price", _price);
-  readNumber("priceOld", _priceOld);
-  readText("priceString", _priceString);
-  readText("currency", _currency);
-  data = record["data"];
-  _tier = record["tier"].clone();  // prices change in it
-  _tierOld = record["tierOld"].clone();
-  _title = record["title"];
-  _description = record["description"];
+  for (const auto& [name, field] : FIELDS) {
+    if (!record.contains(name)) continue;
+    const Value& value = record[name];
+    std::visit(
+        [&]<class Content>(Content Product::*member) { this->*member = UserField<Content>::convert(value); },
+        field);
+  }
+  _tier = _tier.clone();  // prices change in it
+  _tierOld = _tierOld.clone();
 
   if (!_tierOld.toFlag() && _tier.toFlag()) {
     _tierOld = _tier;  // without a discount both stay the same
@@ -120,10 +96,10 @@ void Product::setCurrency(std::string_view currency) {
 }
 
 std::string Product::priceString() const {
-  return _priceString.empty() ? Locale::price(_price, _currency) : _priceString;
+  return _priceString.empty() ? Value(_price).toText() + " " + _currency : _priceString;
 }
 std::string Product::priceStringOld() const {
-  return Locale::price(_priceOld, _currency);
+  return Value(_priceOld).toText() + " " + _currency;
 }
 double Product::priceUSD() const {
   return _tier["USD"].toNumber();

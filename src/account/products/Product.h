@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "base/Value.h"
@@ -40,7 +41,7 @@ class Product {
   double priceOld() const { return _priceOld; }  // before the discount
   const std::string& currency() const { return _currency; }
   void setCurrency(std::string_view currency);  // nothing happens if the product has no price in it
-  std::string priceString() const;              // as the store writes it, else as the language does
+  std::string priceString() const;              // as the store writes it, else "1.99 USD"
   void setPriceString(std::string_view price) { _priceString = price; }
   std::string priceStringOld() const;
   double priceUSD() const;
@@ -67,6 +68,32 @@ class Product {
   Contents _notRandom;
   std::vector<Product> _products;
   int _coins = 0;
+
+ public:
+  // How records call what they set. The build refuses any other name.
+  using Field = std::variant<int Product::*, double Product::*, bool Product::*, std::string Product::*,
+                             Value Product::*>;
+  static constexpr std::pair<std::string_view, Field> FIELDS[] = {{"id", &Product::id},
+                                                                  {"code", &Product::code},
+                                                                  {"type", &Product::type},
+                                                                  {"group", &Product::group},
+                                                                  {"amount", &Product::amount},
+                                                                  {"total", &Product::total},
+                                                                  {"discount", &Product::discount},
+                                                                  {"priceCoins", &Product::priceCoins},
+                                                                  {"priceCoinsOld", &Product::priceCoinsOld},
+                                                                  {"tag", &Product::tag},
+                                                                  {"enabled", &Product::enabled},
+                                                                  {"icon", &Product::icon},
+                                                                  {"data", &Product::data},
+                                                                  {"price", &Product::_price},
+                                                                  {"priceOld", &Product::_priceOld},
+                                                                  {"priceString", &Product::_priceString},
+                                                                  {"currency", &Product::_currency},
+                                                                  {"tier", &Product::_tier},
+                                                                  {"tierOld", &Product::_tierOld},
+                                                                  {"title", &Product::_title},
+                                                                  {"description", &Product::_description}};
 };
 
 }  // namespace ravelo

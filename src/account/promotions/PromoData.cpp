@@ -23,15 +23,23 @@ bool holds(const std::vector<std::string>& list, std::string_view entry) {
   return std::ranges::find(list, entry) != list.end();
 }
 
-void take(const Value& record, const char* key, std::vector<std::string>& list) {
-  const auto text = record[key].toText();
-  if (text.empty()) return;
-  const auto parts = Text::split(text, ",");
-  list.assign(parts.begin(), parts.end());
+// A field as servers send it, mostly as text.
+void take(const Value& value, int& number) {
+  number = value.leadingInt();
 }
-
-void take(const Value& record, const char* key, int& number) {
-  if (record.contains(key)) number = record[key].leadingInt();
+void take(const Value& value, double& number) {
+  if (!value.isNull()) number = value.toNumber();
+}
+void take(const Value& value, bool& flag) {
+  flag = value.leadingInt() == 1;
+}
+void take(const Value& value, std::string& text) {
+  text = value.toText();
+}
+void take(const Value& value, std::vector<std::string>& list) {
+  const auto text = value.toText();
+  const auto parts = Text::split(text, ",");
+  if (!text.empty()) list.assign(parts.begin(), parts.end());
 }
 
 }  // namespace
@@ -46,18 +54,9 @@ bool PromoData::update(const Value& record) {
     _firstLevel = std::int64_t{Text::leadingInt(interval.substr(1, comma - 1))} + (interval.front() != '[');
     _lastLevel = std::int64_t{last == "~" ? ENDLESS : Text::leadingInt(last)} - (interval.back() != ']');
   }
-  take(record, "id", id);
-  take(record, "priority", priority);
-  take(record, "active_interval", active_interval);
-  take(record, "max_complete_count", max_complete_count);
-  take(record, "place_to_show", place_to_show);
-  take(record, "incompatibility", incompatibility);
-  take(record, "audience", audience);
-  take(record, "weekdays", weekdays);
-  if (record.has("type")) isMonetized = record["type"].text() == "monetized";
-  if (record.has("show_period")) show_period = record["show_period"].toNumber();
-  if (record.has("show_sale_button")) show_sale_button = record["show_sale_button"].leadingInt() == 1;
-  if (record.has("event_banner")) event_banner = record["event_banner"].toText();
+  for (const auto& [name, field] : FIELDS)
+    if (const Value& value = record[name]; !value.isMissing())
+      std::visit([&](auto member) { take(value, this->*member); }, field);
   if (const auto text = record["custom_settings"].toText(); !text.empty()) {
     const Value settings = Json::parse(text);
     if (settings.isMap())
@@ -70,9 +69,9 @@ bool PromoData::update(const Value& record) {
 
 bool PromoData::isDue(std::string_view placeToShow) const {
   const auto& user = Framework::user();
-  return holds(place_to_show, placeToShow) && checkWeekdaysCondition() && checkLevelCondition(user.Level()) &&
-         checkAudienceCondition(user.PayerStatus()) && checkDontShowAgainCondition() &&
-         checkCompleteCountCondition() && checkPeriodCondition();
+  return (placeToShow == ANYWHERE || holds(place_to_show, placeToShow)) && checkWeekdaysCondition() &&
+         checkLevelCondition(user.Level()) && checkAudienceCondition(user.PayerStatus()) &&
+         checkDontShowAgainCondition() && checkCompleteCountCondition() && checkPeriodCondition();
 }
 
 bool PromoData::checkWeekdaysCondition() const {

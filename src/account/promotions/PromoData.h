@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <variant>
 #include <vector>
 
 #include "base/Value.h"
@@ -20,6 +21,7 @@ class PromoData {
   // read.
   bool update(const Value& record);
 
+  static constexpr std::string_view ANYWHERE = "";
   // Whether the player may see it there now. Which promotions exclude each other is the manager's business.
   bool isDue(std::string_view placeToShow) const;
 
@@ -35,7 +37,7 @@ class PromoData {
 
   const std::string code;
   int id = 0;
-  bool isMonetized = false;  // it costs money, so prices must be known
+  std::string type = "simple";  // or "monetized": it costs money, so prices must be known
   std::vector<std::string> place_to_show, incompatibility, audience{"all"}, weekdays{"all"};
   int priority = 0;          // 3 comes first
   double show_period = 0;    // hours from one show to the next
@@ -44,6 +46,24 @@ class PromoData {
   bool show_sale_button = false;
   Value custom_settings;
   std::string event_banner;  // its picture
+
+  // How records call what they set, besides "levels_interval" and "custom_settings". The build refuses any
+  // other name.
+  using Field = std::variant<int PromoData::*, double PromoData::*, bool PromoData::*,
+                             std::string PromoData::*, std::vector<std::string> PromoData::*>;
+  static constexpr std::pair<std::string_view, Field> FIELDS[] = {
+      {"id", &PromoData::id},
+      {"type", &PromoData::type},
+      {"priority", &PromoData::priority},
+      {"place_to_show", &PromoData::place_to_show},
+      {"incompatibility", &PromoData::incompatibility},
+      {"audience", &PromoData::audience},
+      {"weekdays", &PromoData::weekdays},
+      {"show_period", &PromoData::show_period},
+      {"active_interval", &PromoData::active_interval},
+      {"max_complete_count", &PromoData::max_complete_count},
+      {"show_sale_button", &PromoData::show_sale_button},
+      {"event_banner", &PromoData::event_banner}};
 
  private:
   Value history() const;

@@ -5,7 +5,6 @@
 
 #include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
-#include "account/promotions/PromoCodes.h"
 #include "base/EventDispatcher.h"
 #include "base/MathUtils.h"
 #include "base/Text.h"
@@ -39,6 +38,11 @@ bool isPurchase(std::string_view place) {
   return place.starts_with("purchase_");
 }
 
+bool isInLevel() {
+  const auto* game = GameFacade::model();
+  return game && game->state() == GameState::GAME;
+}
+
 // What the server sends by code. It may also have refused, or somebody else has answered. A record that is
 // broken harms no other.
 bool isTable(const Value& answer) {
@@ -51,12 +55,11 @@ bool isTable(const Value& answer) {
 
 }  // namespace
 
-void PromoManager::initPromos(const Promos& promos, std::function<bool()> showFirst) {
+void PromoManager::initPromos(const Promos& promos) {
   auto& manager = self();
   if (!manager._promos.empty()) return;
   for (const auto& [code, promo] : promos)
     manager._promos.emplace(code, Held{promo, PromoData(code)});
-  manager._showFirst = std::move(showFirst);
   manager.updatePromos();
   for (const auto& [event, place] :
        {std::pair{FwEventType::BILLING_REQUEST_BUY_FAILED, PLACE_PURCHASE_FAILED},
@@ -77,8 +80,7 @@ void PromoManager::loadPromos() {
                   if (isTable(answer)) CommonVariables::Promo() = answer;  // else the old list goes on
                   manager.updatePromos();
                   const auto place = manager._place;
-                  if ((place == PLACE_LOGIN || place == PLACE_LOBBY) && !manager._showFirst())
-                    manager.showPromoFor(place);
+                  if (place == PLACE_LOGIN || place == PLACE_LOBBY) showNextPromo(place);
                 }));
 }
 
@@ -93,7 +95,7 @@ void PromoManager::updatePromos() {
     const bool isListed = list.contains(code) && held.data.update(list[code]);
     if (list.contains(code) && !isListed) Debug::error("PromoManager.updatePromos [" + code + "]: broken");
     if (std::exchange(held.isListed, isListed) && !isListed) {
-      held.shown = Held{{}, PromoData(code)}.shown;
+      held.shown = NEVER;
       gone.push_back(held.promo.destruct);
     }
   }
@@ -110,13 +112,10 @@ std::string PromoManager::showNextPromo(std::string_view placeToShow) {
     Debug::error("PromoManager.showNextPromo called before PromoManager initialized!");
     return {};
   }
-  const auto* game = GameFacade::model();
-  if (game && game->state() == GameState::GAME) {
+  if (isInLevel()) {
     if (isPurchase(placeToShow)) manager._purchase = placeToShow;
     return {};
   }
-  manager._place = placeToShow;
-  if (!isPurchase(placeToShow) && manager._showFirst()) return {};
   const auto purchase = std::exchange(manager._purchase, "");
   const auto code = purchase.empty() ? "" : manager.showPromoFor(purchase);
   return code.empty() ? manager.showPromoFor(placeToShow) : code;
@@ -127,10 +126,17 @@ std::string PromoManager::showPromoFor(std::string_view placeToShow) {
   const auto code = choose(placeToShow);
   if (code.empty()) return {};
   _lastPlaceToShow = placeToShow;
-  auto& held = _promos.at(code);
-  noteShown(held);
-  held.promo.showPromo();
+  show(_promos.at(code));
   return code;
+}
+
+bool PromoManager::showPromo(std::string_view code) {
+  auto& manager = self();
+  const auto found = manager._promos.find(code);
+  if (found == manager._promos.end() || isInLevel() || !manager.mayShow(found->second, PromoData::ANYWHERE))
+    return false;
+  manager.show(found->second);
+  return true;
 }
 
 void PromoManager::showPromoPopup(std::string_view promoCode) {
@@ -153,25 +159,30 @@ std::string PromoManager::choose(std::string_view placeToShow) {
         Time::serverUnixTime() - held.shown >= SHOW_FREQUENCY)
       candidates[priority].push_back(code);
   }
-  const bool isDealRunning =
-      std::ranges::any_of(PromoCodes::DEALS, [](const auto code) { return timeLeft(code) > 0; });
-  if (isDealRunning || candidates.empty()) return {};
+  const bool isOfferRunning =
+      std::ranges::any_of(_promos, [](const auto& entry) { return timeLeft(entry.first) > 0; });
+  if (isOfferRunning || candidates.empty()) return {};
   const auto& best = candidates.rbegin()->second;
   return best[static_cast<std::size_t>(MathUtils::rand(0, static_cast<double>(best.size() - 1)))];
 }
 
 bool PromoManager::mayShow(const Held& held, std::string_view placeToShow) const {
-  return held.isListed && (!held.data.isMonetized || DepositsList::loaded()) &&
-         held.data.isDue(placeToShow) && isCompatible(held.data) &&
+  const auto isThere = [](const std::string& id) { return getPromoInstanceById(Text::leadingInt(id)); };
+  return held.isListed && (held.data.type != "monetized" || DepositsList::loaded()) &&
+         held.data.isDue(placeToShow) && std::ranges::none_of(held.data.incompatibility, isThere) &&
          held.promo.isConditionsFulfilled(placeToShow);
 }
 
-bool PromoManager::isCompatible(const PromoData& data) const {
-  return std::ranges::none_of(data.incompatibility, [this](const std::string& id) {
-    return std::ranges::any_of(_promos, [other = Text::leadingInt(id)](const auto& entry) {
-      return entry.second.isListed && entry.second.data.id == other;
-    });
-  });
+const PromoManager::Held* PromoManager::getPromoInstanceByCode(std::string_view code) {
+  const auto& promos = self()._promos;
+  const auto found = promos.find(code);
+  return found != promos.end() && found->second.isListed ? &found->second : nullptr;
+}
+
+const PromoManager::Held* PromoManager::getPromoInstanceById(int id) {
+  for (const auto& [code, held] : self()._promos)
+    if (held.isListed && held.data.id == id) return &held;
+  return nullptr;
 }
 
 const std::string& PromoManager::lastPlaceToShow() {
@@ -183,19 +194,16 @@ void PromoManager::setPlace(std::string_view place) {
 }
 
 int PromoManager::timeLeft(std::string_view promoCode) {
-  const auto& promos = self()._promos;
-  const auto found = promos.find(promoCode);
-  return found != promos.end() && found->second.isListed ? found->second.data.timeLeft() : 0;
+  const auto* held = getPromoInstanceByCode(promoCode);
+  return held ? held->data.timeLeft() : 0;
 }
 
 const std::vector<std::string>& PromoManager::eventBanners() {
   return self()._eventBanners;
 }
 
-// What the server hears.
-
 // The time of a limited offer runs at once, whether or not the server can be reached.
-void PromoManager::noteShown(Held& held) {
+void PromoManager::show(Held& held) {
   held.shown = Time::serverUnixTime();
   Value history = Framework::user().PromosHistory();
   Value seen = history[held.data.code];
@@ -203,18 +211,24 @@ void PromoManager::noteShown(Held& held) {
   history.set(held.data.code, seen);
   Framework::user().PromosHistory = history;
   report("promoForUserShowed", held.data.code);
+  held.promo.showPromo();
 }
 
-void PromoManager::setPromoAsCompleted(std::string_view promoCode) {
-  report("promoForUserCompleted", promoCode);
+void PromoManager::setPromoAsCompleted(std::string_view promoCode, Callback callback) {
+  report("promoForUserCompleted", promoCode, std::move(callback));
 }
 
-void PromoManager::report(std::string_view action, std::string_view promoCode) {
+void PromoManager::setPromoDontShowAgain(std::string_view promoCode, Callback callback) {
+  report("promoDontShowAgain", promoCode, std::move(callback));
+}
+
+void PromoManager::report(std::string_view action, std::string_view promoCode, Callback callback) {
   Http::Request(
       Urls::PROMOS_URL(),
       Value::map({{"action", action}, {"authKey", Framework::user().AuthKey()}, {"promoCode", promoCode}}),
-      [](const Value& history) {
+      [callback = std::move(callback)](const Value& history) {
         if (isTable(history)) Framework::user().PromosHistory = history;
+        if (callback) callback(history);
       });
 }
 

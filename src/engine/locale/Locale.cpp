@@ -1,10 +1,8 @@
 #include "engine/locale/Locale.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 #include "base/StringUtils.h"
 #include "base/Text.h"
@@ -25,24 +23,15 @@ struct LocaleOfRun {
 
 struct Writing {
   std::string_view language;
-  char decimalSign;
-  std::string_view price;  // {0} is the amount, {1} the currency's sign
   std::string_view date;
   std::string_view time;  // behind a date
 };
 constexpr Writing WRITINGS[] = {
-    {"en", '.', "{1}{0}", "MMM d, yyyy", ", h:mm a"},
-    {"de", ',', "{0}\u00a0{1}", "dd.MM.yyyy", ", HH:mm"},
-    {"es", ',', "{0}\u00a0{1}", "dd/MM/yyyy", ", HH:mm"},
-    {"fr", ',', "{0}\u00a0{1}", "dd/MM/yyyy", ", HH:mm"},
-    {"it", ',', "{0}\u00a0{1}", "dd/MM/yyyy", ", HH:mm"},
-    {"pt", ',', "{1}\u00a0{0}", "dd/MM/yyyy", ", HH:mm"},
-    {"ru", ',', "{0}\u00a0{1}", "dd.MM.yyyy", ", HH:mm"},
+    {"en", "MMM d, yyyy", ", h:mm a"}, {"de", "dd.MM.yyyy", ", HH:mm"}, {"es", "dd/MM/yyyy", ", HH:mm"},
+    {"fr", "dd/MM/yyyy", ", HH:mm"},   {"it", "dd/MM/yyyy", ", HH:mm"}, {"pt", "dd/MM/yyyy", ", HH:mm"},
+    {"ru", "dd.MM.yyyy", ", HH:mm"},
 };
-constexpr Writing ANY_WRITING{"", '.', "{0}\u00a0{1}", "yyyy-MM-dd", " HH:mm"};
-
-constexpr std::pair<std::string_view, std::string_view> CURRENCY_SIGNS[] = {
-    {"USD", "$"}, {"EUR", "€"}, {"GBP", "£"}, {"RUB", "₽"}};
+constexpr Writing ANY_WRITING{"", "yyyy-MM-dd", " HH:mm"};
 
 const Writing& writing() {
   const auto* found = std::ranges::find(WRITINGS, Settings::LANGUAGE(), &Writing::language);
@@ -109,16 +98,6 @@ std::string Locale::applyNumberSuffix(double number, std::string_view forms) {
   const auto titles = Text::split(forms, "|");
   return numberText(number) + "\u00a0" +  // they stay on one line
          (titles.size() == 3 ? declOfNum(number, titles) : std::string(titles.empty() ? "" : titles.front()));
-}
-
-std::string Locale::price(double amount, std::string_view currency) {
-  auto number = numberText(amount);
-  std::ranges::replace(number, '.', writing().decimalSign);
-  const auto* sign =
-      std::ranges::find(CURRENCY_SIGNS, currency, &std::pair<std::string_view, std::string_view>::first);
-  const bool hasSign = sign != std::end(CURRENCY_SIGNS);
-  return StringUtils::substitute((hasSign ? writing() : ANY_WRITING).price, number,
-                                 hasSign ? sign->second : currency);
 }
 
 std::string Locale::date(double unixSeconds) {

@@ -150,17 +150,15 @@ void Map::rest() {
   clock().delayCall(_isAnother ? FANFARE : REST, alive([this] { offerWhatIsNext(); }));
 }
 
-// A letter or a shop may be open by now. The next level, which the player has asked for, waits until he has
-// closed it; offers don't.
+// A letter or a shop may be open by now. Then the wheel comes another time, and all else waits behind it.
 void Map::offerWhatIsNext() {
   const auto& hooks = MapHooks::get();
   const auto& user = Framework::user();
-  const bool isBusy = PopupManager::isNowPopupDisplayed();
   if (!std::exchange(isNext(), false)) {
-    if (!isBusy && !hooks.tryShowWheel()) hooks.showPromo();
+    if (!hooks.tryShowWheel()) hooks.showPromo();
     return;
   }
-  if (!isBusy && user.Level() == WheelRules::AVAILABLE_FROM_LEVEL && hooks.tryShowWheel()) return;
+  if (user.Level() == WheelRules::AVAILABLE_FROM_LEVEL && hooks.tryShowWheel()) return;
   if (LocationList::getInstance().validatePlayLevel(user.LastLevel() + 1))
     RoadPointSB::offer(nextLevel());
   else

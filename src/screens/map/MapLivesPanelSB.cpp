@@ -3,7 +3,6 @@
 #include <numbers>
 
 #include "account/billing/DepositsList.h"
-#include "account/promotions/PromoManager.h"
 #include "account/wheel/WheelController.h"
 #include "base/StringUtils.h"
 #include "engine/core/Framework.h"
@@ -37,10 +36,7 @@ void MapLivesPanelSB::initialize() {
   TimerLife::initTimerText(getDialogElement<TextField>("life|TEXT_LIFE_VALUE"),
                            getDialogElement<TextField>("life|TEXT_LIFE_INDICATOR"));
 
-  onClick("sale", [] {
-    const auto code = Promotions::runningDeal().code;
-    Shops::showSuperDeal(code, [code] { return PromoManager::timeLeft(code); });
-  });
+  onClick("sale", [] { Shops::showSuperDeal(Promotions::runningDeal().code); });
   MC()->addEventListener(NodeEvent::ENTER_FRAME, listener(&MapLivesPanelSB::showDeal));
   showDeal();
 

@@ -1,7 +1,6 @@
 #include "screens/promotions/Promotions.h"
 
 #include <map>
-#include <optional>
 #include <string>
 #include <utility>
 
@@ -28,46 +27,36 @@ namespace ravelo {
 
 namespace {
 
-// Behind a letter or a shop an offer would wait unseen while its time runs, and then come as a surprise. A
-// purchase is different: its message is part of what the offer follows. While the avatar walks none can open.
-bool mayOpen(std::string_view place) {
-  return !PopupManager::isMovedAvatarOnMapToTarget() &&
-         (place.starts_with("purchase_") || !PopupManager::isNowPopupDisplayed());
-}
-
 // Shows what was chosen.
 class PromoWindows : public Lifetime {
  public:
   void begin() {
     PromoManager::Promos promos{
-        {std::string(PromoCodes::LIKE),
-         {.showPromo = [this] { _like = PopupManager::pushPopup<LikePromo>(); },
-          .isConditionsFulfilled = [](std::string_view) { return true; },
-          .destruct = [this] { closeLike(); }}},
-        forFriends(PromoCodes::INVITE2, {}),
+        window(PromoCodes::LIKE, [] { return PopupManager::pushPopup<LikePromo>(); }),
+        forFriends(PromoCodes::INVITE2, [this] { invite(); }),
         forFriends(PromoCodes::SEND_GIFT_LIVES,
                    [this] { pick<MenuSendLivesSB>(Friends::notGiftedFriends()); }),
         forFriends(PromoCodes::ASK_GIFT_LIVES,
                    [this] { pick<MenuAskLivesSB>(Friends::notHelpRequestedFriends()); }),
     };
-    for (const auto code : PromoCodes::DEALS)
-      promos.insert(deal(code));
-    // The free turn of the wheel comes before anything that costs.
-    PromoManager::initPromos(
-        promos, [] { return !PopupManager::isNowPopupDisplayed() && MapHooks::get().tryShowWheel(); });
+    for (const auto code : PromoCodes::DEALS) {
+      const auto deal = promos.insert(window(code, [=] { return Shops::pushSuperDeal(code); })).first;
+      deal->second.isConditionsFulfilled = [code](auto place) { return Shops::hasSuperDeal(code, place); };
+    }
+    PromoManager::initPromos(promos);
     GameFacade::setPlaceListener([this](std::string_view place) {
       PromoManager::setPlace(place);
       if (place != GameState::GAME) return;
-      for (const auto& [code, window] : std::exchange(_deals, {}))
+      for (const auto& [code, window] : std::exchange(_windows, {}))
         window.close();
     });
   }
 
   // False if it isn't there.
-  bool closeLike() {
-    const auto like = std::exchange(_like, std::nullopt);
-    if (!like || like->isOver()) return false;
-    like->close();
+  bool close(std::string_view code) {
+    const auto window = _windows.extract(code);
+    if (!window || window.mapped().isOver()) return false;
+    window.mapped().close();
     return true;
   }
 
@@ -77,33 +66,21 @@ class PromoWindows : public Lifetime {
     if (!DepositsList::loaded())
       return Framework::addEventListener(FwEventType::DEPOSITS_LOADED_AND_UPDATED,
                                          listener(&PromoWindows::showAtLogin));
-    if (GameFacade::model()->state() == GameState::LOBBY && mayOpen(PromoManager::PLACE_LOGIN) &&
-        !MapHooks::get().tryShowWheel())
+    if (GameFacade::model()->state() == GameState::LOBBY && !MapHooks::get().tryShowWheel())
       PromoManager::showNextPromo(PromoManager::PLACE_LOGIN);
   }
 
  private:
   using Entry = PromoManager::Promos::value_type;
 
-  Entry deal(std::string_view code) {
-    return {
-        std::string(code),
-        {.showPromo =
-             [this, code] {
-               _deals.insert_or_assign(
-                   code, Shops::pushSuperDeal(code, [code] { return PromoManager::timeLeft(code); }));
-             },
-         .isConditionsFulfilled =
-             [code](std::string_view place) { return mayOpen(place) && Shops::hasSuperDeal(code, place); },
-         .destruct =
-             [this, code] {
-               if (const auto deal = _deals.extract(code)) deal.mapped().close();
-             }}};
+  Entry window(std::string_view code, const std::function<PopupManager::Request()>& push) {
+    return {std::string(code),
+            {.showPromo = [=, this] { _windows.insert_or_assign(code, push()); },
+             .destruct = [=, this] { close(code); }}};
   }
 
   // Of those for friends, a player meets only one kind in a run.
-  Entry forFriends(std::string_view code, std::function<void()> show) {
-    if (!show) show = [this] { invite(); };
+  Entry forFriends(std::string_view code, const std::function<void()>& show) {
     return {std::string(code),
             {.showPromo =
                  [this, code, show] {
@@ -111,10 +88,9 @@ class PromoWindows : public Lifetime {
                    show();
                  },
              .isConditionsFulfilled =
-                 [this, code](std::string_view place) {
-                   return mayOpen(place) && Settings::FB_ENABLED() &&
-                          (_friendsPromo.empty() || _friendsPromo == code) && Friends::friendsLoaded() &&
-                          !Friends::allFriends().empty();
+                 [this, code](std::string_view) {
+                   return Settings::FB_ENABLED() && (_friendsPromo.empty() || _friendsPromo == code) &&
+                          Friends::friendsLoaded() && !Friends::allFriends().empty();
                  }}};
   }
   void invite() {
@@ -133,8 +109,7 @@ class PromoWindows : public Lifetime {
     NextFrameEvent([] { PromoManager::showNextPromo(PromoManager::lastPlaceToShow()); });
   }
 
-  std::map<std::string_view, PopupManager::Request> _deals;  // the latest window of each
-  std::optional<PopupManager::Request> _like;
+  std::map<std::string_view, PopupManager::Request> _windows;  // the latest of each
   std::string_view _friendsPromo;
 };
 
@@ -146,15 +121,9 @@ void Promotions::begin() {
 void Promotions::showAtLogin() {
   Run::get<PromoWindows>().showAtLogin();
 }
-void Promotions::showOnMap() {
-  PromoManager::showNextPromo(PromoManager::PLACE_LOBBY);
-}
-void Promotions::showAfterLoss() {
-  PromoManager::showNextPromo(PromoManager::PLACE_ROUND_END);
-}
 
 void Promotions::hideLike() {
-  if (!Run::get<PromoWindows>().closeLike()) LikePromo::hidePageButton();
+  if (!Run::get<PromoWindows>().close(PromoCodes::LIKE)) LikePromo::hidePageButton();
 }
 
 Promotions::Deal Promotions::runningDeal() {

@@ -10,8 +10,6 @@ void begin();
 
 // The player has come to the map for the first time in this run. Waits for the prices.
 void showAtLogin();
-void showOnMap();
-void showAfterLoss();
 
 // Closes the window that asks for a like, and the page's button with it.
 void hideLike();

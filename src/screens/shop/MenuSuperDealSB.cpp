@@ -6,6 +6,7 @@
 #include "account/billing/BillingProcessor.h"
 #include "account/billing/DepositsList.h"
 #include "account/player/FwUser.h"
+#include "account/promotions/PromoManager.h"
 #include "base/StringUtils.h"
 #include "board/view/Assets.h"
 #include "engine/core/Framework.h"
@@ -44,7 +45,7 @@ bool MenuSuperDealSB::isConditionsFulfilled(std::string_view) {
 }
 bool MenuSuperDeal2SB::isConditionsFulfilled(std::string_view placeToShow) {
   return MenuSuperDealSB::isConditionsFulfilled(placeToShow) &&
-         (placeToShow == "purchase_dismissed" || Framework::user().Life() == 0);
+         (placeToShow == PromoManager::PLACE_PURCHASE_DISMISSED || Framework::user().Life() == 0);
 }
 
 void MenuSuperDealSB::initialize() {
@@ -81,7 +82,7 @@ void MenuSuperDealSB::showContents() {
 }
 
 void MenuSuperDealSB::onFrame() {
-  const int time = _timeLeft();
+  const int time = PromoManager::timeLeft(_promotion);
   setText("timer", StringUtils::getTextTime(std::max(time, 0)));
   _secondsOpen += 1.0 / Device::FRAMES_PER_SECOND;
   if (time <= 0 && _secondsOpen > SECONDS_TO_START) hide();

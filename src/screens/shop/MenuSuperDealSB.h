@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string_view>
 
 #include "account/products/Product.h"
+#include "account/promotions/PromoCodes.h"
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {
@@ -12,12 +12,10 @@ namespace ravelo {
 // One pack for money, as long as the offer runs. Which one it is depends on what the player has paid before.
 class MenuSuperDealSB : public UIContainerSB {
  public:
-  // Seconds for which the offer still runs; 0 or less once it is over.
-  using TimeLeft = std::function<int()>;
-  explicit MenuSuperDealSB(TimeLeft timeLeft)
-      : UIContainerSB("dialog_super_deal", MODAL), _timeLeft(std::move(timeLeft)) {}
+  static constexpr std::string_view CODE = PromoCodes::SUPER_DEAL;
+  explicit MenuSuperDealSB(std::string_view promotion = CODE)
+      : UIContainerSB("dialog_super_deal", MODAL), _promotion(promotion) {}
 
-  static constexpr std::string_view CODE = "super_deal";  // of the promotion
   static bool isConditionsFulfilled(std::string_view placeToShow);
 
  private:
@@ -27,7 +25,7 @@ class MenuSuperDealSB : public UIContainerSB {
   void onFrame();
   void buy();
 
-  const TimeLeft _timeLeft;
+  const std::string_view _promotion;
   std::shared_ptr<Product> _pack;
   std::shared_ptr<void> _coins;
   double _secondsOpen = 0;
@@ -36,9 +34,9 @@ class MenuSuperDealSB : public UIContainerSB {
 // The same for those who have changed their mind, or have no lives.
 class MenuSuperDeal2SB : public MenuSuperDealSB {
  public:
-  using MenuSuperDealSB::MenuSuperDealSB;
+  static constexpr std::string_view CODE = PromoCodes::SUPER_DEAL2;
+  MenuSuperDeal2SB() : MenuSuperDealSB(CODE) {}
 
-  static constexpr std::string_view CODE = "super_deal2";
   static bool isConditionsFulfilled(std::string_view placeToShow);
 };
 

@@ -64,15 +64,13 @@ class Cashier : public Lifetime {
 // The window of a limited offer.
 struct Deal {
   std::string_view promotion;
-  PopupManager::Request (*show)(std::function<int()> timeLeft);
-  PopupManager::Request (*push)(std::function<int()> timeLeft);
+  PopupManager::Request (*show)();
+  PopupManager::Request (*push)();
   bool (*isFor)(std::string_view place);
 };
 template <class Window>
 constexpr Deal windowOf() {
-  return {Window::CODE,
-          [](std::function<int()> timeLeft) { return PopupManager::showPopup<Window>(std::move(timeLeft)); },
-          [](std::function<int()> timeLeft) { return PopupManager::pushPopup<Window>(std::move(timeLeft)); },
+  return {Window::CODE, &PopupManager::showPopup<Window>, &PopupManager::pushPopup<Window>,
           &Window::isConditionsFulfilled};
 }
 constexpr Deal DEALS[] = {windowOf<MenuSuperDealSB>(), windowOf<MenuSuperDeal2SB>()};
@@ -103,11 +101,11 @@ PopupManager::Request Shops::pushLives() {
   return PopupManager::pushPopup<MenuGetLifeSB>();
 }
 
-PopupManager::Request Shops::showSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
-  return dealOf(promotion).show(std::move(timeLeft));
+PopupManager::Request Shops::showSuperDeal(std::string_view promotion) {
+  return dealOf(promotion).show();
 }
-PopupManager::Request Shops::pushSuperDeal(std::string_view promotion, std::function<int()> timeLeft) {
-  return dealOf(promotion).push(std::move(timeLeft));
+PopupManager::Request Shops::pushSuperDeal(std::string_view promotion) {
+  return dealOf(promotion).push();
 }
 bool Shops::hasSuperDeal(std::string_view promotion, std::string_view place) {
   return dealOf(promotion).isFor(place);

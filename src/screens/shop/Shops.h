@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -20,9 +19,9 @@ PopupManager::Request showBoosters(std::string_view code);  // one kind, for coi
 PopupManager::Request showLives();
 PopupManager::Request pushLives();  // when its turn comes
 
-// An offer for money, from the promotion with that code, for as long as `timeLeft` tells seconds.
-PopupManager::Request showSuperDeal(std::string_view promotion, std::function<int()> timeLeft);
-PopupManager::Request pushSuperDeal(std::string_view promotion, std::function<int()> timeLeft);
+// The limited offer of the promotion with that code, for as long as it runs.
+PopupManager::Request showSuperDeal(std::string_view promotion);
+PopupManager::Request pushSuperDeal(std::string_view promotion);
 bool hasSuperDeal(std::string_view promotion, std::string_view place);  // for this player, there
 
 // For whoever has sold something for coins: says why nothing was bought. Those who have too few coins find

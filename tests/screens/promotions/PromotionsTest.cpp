@@ -83,8 +83,8 @@ TEST_F(PromotionsOnTheMap, ADealOpensAndStaysAtHand) {
   game.seconds(10);
   game.look("promo_deal");
   close();
-  Promotions::showOnMap();
-  Promotions::showAfterLoss();
+  PromoManager::showNextPromo(PromoManager::PLACE_LOBBY);
+  PromoManager::showNextPromo(PromoManager::PLACE_ROUND_END);
   EXPECT_EQ(shown(), "") << "one at a time";
 
   ASSERT_TRUE(panel.getDialogElement("sale")->isVisible());
@@ -102,43 +102,36 @@ TEST_F(PromotionsOnTheMap, ADealOpensAndStaysAtHand) {
   game.device->handClock()->advance(std::int64_t{48} * 3600 * 1000);
   game.seconds(0.5);
   EXPECT_FALSE(panel.getDialogElement("sale")->isVisible());
-  Promotions::showOnMap();
+  PromoManager::showNextPromo(PromoManager::PLACE_LOBBY);
   EXPECT_EQ(shown(), "MenuSuperDealSB");
   GameFacade::model()->setState(GameState::GAME);
   game.seconds(0.5);
   EXPECT_EQ(shown(), "");
 }
 
-TEST_F(PromotionsOnTheMap, ADealWaitsForTheAvatarThatWalks) {
+TEST_F(PromotionsOnTheMap, WhileTheAvatarWalksADealBeginsUnseen) {
   fillShops();
   DepositsList::init();
   PopupManager::isMovedAvatarOnMapToTarget() = true;
   Promotions::showAtLogin();
   PopupManager::isMovedAvatarOnMapToTarget() = false;
-  Promotions::showOnMap();
-  EXPECT_EQ(shown(), "MenuSuperDealSB");
+  EXPECT_EQ(shown(), "");
+  EXPECT_EQ(Promotions::runningDeal().code, PromoCodes::SUPER_DEAL) << "the map's key opens it";
 }
 
-TEST_F(PromotionsOnTheMap, NoneOpensBehindADialogOrWithoutItsPack) {
+TEST_F(PromotionsOnTheMap, ADealWaitsBehindWhatIsOpen) {
   DepositsList::saveDepositsList(Json::parse(R"([{"code": "coins", "type": "coins"}])"));
   DepositsList::init();
-  Promotions::showOnMap();
+  PromoManager::showNextPromo(PromoManager::PLACE_LOBBY);
   EXPECT_EQ(Framework::user().PromosHistory().size(), 0) << "there is nothing to sell";
 
   fillShops();
   Shops::showPacks();
-  Promotions::showAtLogin();
-  Promotions::showOnMap();
+  PromoManager::showNextPromo(PromoManager::PLACE_LOBBY);
   game.seconds(0.5);
   ASSERT_EQ(shown(), "MenuShopPacksSB");
   close();
-  EXPECT_EQ(shown(), "") << "and none has waited";
-
-  // What follows a purchase waits for the message that tells of it.
-  Shops::showPacks();
-  PromoManager::showNextPromo(PromoManager::PLACE_PURCHASE_DISMISSED);
-  close();
-  EXPECT_EQ(shown(), "MenuSuperDeal2SB");
+  EXPECT_EQ(shown(), "MenuSuperDealSB");
 }
 
 TEST_F(PromotionsOnTheMap, APageAsksForItsNextRoundNumberOfLikes) {
