@@ -9,7 +9,6 @@
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
 #include "board/view/BoardSpace.h"
-#include "board/view/FlyWords.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/Quad.h"
 #include "platform/display/TouchRouter.h"
@@ -243,24 +242,6 @@ TEST_F(TutorialTest, TheCatIsThereAsLongAsSheSpeaks) {
   EXPECT_EQ(beside->alpha(), 1);
 }
 
-// A word of praise rests where she would stand.
-TEST_F(TutorialTest, WaitsUntilThePraiseIsOver) {
-  begin(4, CommonVariables::Levels()["4"]["settings"]["seeds"][0].toUint());
-  seconds(2);
-  const ShownMove& move = TutorialConfig::getFieldSteps(4, 0).front()->move;
-  swipe(placeOf(move.from), placeOf(move.to));
-  const auto& words = GameField::getInstance().scene()->views().floatingWords();
-  int praised = 0, both = 0;
-  for (int turn = 0; turn < 600; ++turn) {
-    turns(1);
-    praised += words.secondsOfWord() > 0;
-    both += shownMask() && shownMask()->alpha() > 0 && words.secondsOfWord() > 0;
-  }
-  EXPECT_TRUE(shownMask());
-  EXPECT_GT(praised, 0);
-  EXPECT_EQ(both, 0);
-}
-
 TEST_F(TutorialTest, LeavesOthersAlone) {
   begin(3, 90);
   EXPECT_TRUE(shownMask());
@@ -317,8 +298,22 @@ TEST_F(TutorialTest, ShowsAFilmToItsEndOnce) {
   GameField::getInstance().hide();
   film = waitForFilm(18, 1);
   ASSERT_TRUE(film);
+  seconds(0.5);
   film->onDefault();
   EXPECT_TRUE(film->isClosing()) << "the player knows it";
+}
+
+TEST_F(TutorialTest, LetsTouchesThroughToAWholeNode) {
+  const auto target = Framework::stageStarling()->addChild(std::make_shared<Quad>(100, 60));
+  target->setPosition(200, 300);
+  const auto mask = std::make_shared<TutorialMask>();
+  mask->cuteRectByTarget(target, 1.5);
+  SceneStarling::showChild(mask);
+  mask->show(0);
+  seconds(0.5);
+  EXPECT_EQ(mask->holes().front(), (Rectangle{175, 285, 150, 90}));
+  EXPECT_FALSE(mask->hitTest({180, 290}));
+  EXPECT_TRUE(mask->hitTest({170, 290}));
 }
 
 TEST_F(TutorialTest, ShowsTheNextPointOfTheMap) {

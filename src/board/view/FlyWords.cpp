@@ -133,10 +133,6 @@ void FlyWords::show(std::string_view key) {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, key);
 }
 
-double FlyWords::secondsOfWord() const {
-  return _word.expired() ? 0 : 2 * MOVE + REST;
-}
-
 void FlyWords::showCascade(const Match3Logic& level) {
   // Few colours make long cascades easy.
   const int matches = std::exchange(_cascade, 0) - (level.gdata().spawnPointColors.size() <= 5 ? 1 : 0);

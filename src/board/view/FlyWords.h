@@ -20,7 +20,6 @@ class FlyWords : public Container {
   void score(int points, ItemColor color, Point place);
   // "combo_3", "combo_5", "combo_7" or "shuffle". One word at a time.
   void show(std::string_view key);
-  double secondsOfWord() const;  // that one takes which has just come; 0 if there is none
 
   // A long cascade is praised when the move is over: the last match tells how many there were.
   void setCascade(int matches) { _cascade = matches; }

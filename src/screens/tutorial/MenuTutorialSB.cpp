@@ -23,25 +23,24 @@ struct SeenFilms {
 
 }  // namespace
 
-void MenuTutorialSB::onShowCompleted() {
-  Framework::fStarling()->clock().tween(*dialog()->modalFon(), SHADE_SECONDS)->to(Property::ALPHA, SHADE);
-}
-
 void MenuTutorialSB::initialize() {
   setText("bottom_panel|txt_desc", Locale::T(_text));
   onClick("bottom_panel|btn_next", &MenuTutorialSB::hide).setEnabled(false);
+  _film = SBuilder::buildFigure(_name);
+  if (_film) getDialogElement<Container>("top_panel")->addChild(_film);
+}
 
-  const auto film = SBuilder::buildFigure(_film);
-  if (film) {
-    getDialogElement<Container>("top_panel")->addChild(film);
-    film->addEventListener(Figure::COMPLETE, listener(&MenuTutorialSB::onSeen));
-    film->play(_film, true);
+void MenuTutorialSB::onShowCompleted() {
+  Framework::fStarling()->clock().tween(*dialog()->modalFon(), SHADE_SECONDS)->to(Property::ALPHA, SHADE);
+  if (_film) {
+    _film->addEventListener(Figure::COMPLETE, listener(&MenuTutorialSB::onSeen));
+    _film->play(_name, true);
   }
-  if (!film || Run::get<SeenFilms>().names.contains(_film)) onSeen();
+  if (!_film || Run::get<SeenFilms>().names.contains(_name)) onSeen();
 }
 
 void MenuTutorialSB::onSeen() {
-  Run::get<SeenFilms>().names.insert(_film);
+  Run::get<SeenFilms>().names.insert(_name);
   SBButton& next = *button("bottom_panel|btn_next");
   if (next.isEnabled()) return;
   next.setEnabled(true);

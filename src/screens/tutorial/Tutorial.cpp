@@ -9,7 +9,6 @@
 #include "board/scene/DropsHelper.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/DropsCellSelector.h"
-#include "board/view/FlyWords.h"
 #include "engine/core/Framework.h"
 #include "engine/events/ApplicationEventType.h"
 #include "engine/level/GameModelConfig.h"
@@ -31,7 +30,7 @@ namespace ravelo {
 
 namespace {
 
-constexpr double WAIT = 1;  // at least: the player looks at what has changed; not at the very beginning
+constexpr double WAIT = 1;  // the player looks at what has changed; not at the very beginning
 constexpr double HAND_SECONDS = 1;
 
 // A level that is only tried out isn't the one that the player stands at.
@@ -57,7 +56,7 @@ void addHand(TutorialMask& mask, std::function<Point()> place, Point way) {
 
 // Over the key of the settings, but never on what the player is to look at.
 std::shared_ptr<Node> addMusicButton(TutorialMask& mask, const Tutorial::Nodes& targets) {
-  constexpr double MARGIN = 18, ABOVE_TARGET = 32;
+  constexpr double MARGIN = 10, ABOVE_TARGET = 32;
   const auto button = std::make_shared<BtnMusicSB>();
   mask.attach(button, [&mask, &node = *button, targets] {
     Rectangle place = node.boundsUnder({});
@@ -173,10 +172,6 @@ bool Tutorial::showMovie(const TutorialStep& step) {
 
 bool Tutorial::showMask(const TutorialStep& step) {
   using enum TutorialStep::Type;
-  if (step.type == GUI_MASK && _goal.empty()) {
-    Debug::error("[Tutorial] ERROR: no target for mask!");
-    return false;
-  }
   const bool isMove = step.type == FIELD_MASK;
   if (isMove && !isPossible(step.move)) return false;
   _scene.boosters().destroy();  // the shown move would use it
@@ -197,10 +192,9 @@ bool Tutorial::showMask(const TutorialStep& step) {
         *_mask, [&mask = *_mask, board, from] { return board->matrixTo(mask) * from; },
         scene * to - scene * from);
   }
-  _scene.dropsHelper().timerStop();
-  if (isMove) pointAtMove();
-  const bool isBeginning = step.level == 1 && step.index == 0;
-  const double wait = isBeginning ? 0 : std::max(WAIT, _scene.views().floatingWords().secondsOfWord());
+  if (step.type == CELLS_MASK) _scene.dropsHelper().timerStop();
+  pointAtMove();
+  const double wait = step.level == 1 && step.index == 0 ? 0 : WAIT;
   SceneStarling::showChild(_mask);
   _mask->show(wait);
   showCat(0, wait);
@@ -290,7 +284,11 @@ void Tutorial::countHelp(double fumble) {
 
 void Tutorial::showRoadPoint(int level, const std::shared_ptr<Node>& point, Callback callback) {
   const TutorialStep* step = TutorialConfig::getRoadPointStep(level);
-  if (!step || !point || level != Framework::user().Level()) return callback();
+  if (!step || level != Framework::user().Level()) return callback();
+  if (!point) {
+    Debug::error("[Tutorial] ERROR: no target for mask!");
+    return callback();
+  }
   const auto mask = openMask(*step, {point});
   mask->onTap = [&self = *mask, callback] {
     self.leave();

@@ -64,7 +64,7 @@ Step movie(int level, std::string_view film, std::string_view text, int afterRep
 const std::vector<Step>& steps() {
   static const std::vector<Step> STEPS{
       move(1, 0, "tutorial_collector_step_1", 0, {4, 22}, {4, 23}, {{3, 23}, {4, 23}, {5, 23}}),
-      gui(1, 1, "tutorial_collector_target", 0.3, 1.3),
+      gui(1, 1, "tutorial_collector_target", 0.3, 2),
       move(2, 0, "tutorial_bubble_step_1", 0.1, {3, 6}, {4, 6}, {{4, 6}, {4, 5}, {5, 5}, {5, 6}}),
       move(2, 1, "tutorial_bubble_step_2", 0.1, {2, 6}, {3, 6}, {{3, 6}, {4, 6}, {5, 6}}),
       cells(3, 0, "tutorial_ticket_field", 0,
@@ -83,11 +83,11 @@ const std::vector<Step>& steps() {
              {3, 27},
              {4, 27},
              {5, 27}},
-            "level_icon_find_hidden"),
+            "ice2_idle"),
       move(3, 0, "tutorial_ticket_step_1", 0, {4, 26}, {4, 25}, {{3, 25}, {4, 25}, {5, 25}}),
       move(4, 0, "tutorial_mix_step_1", 0.1, {4, 5}, {4, 6}, {{4, 5}, {4, 6}}),
       text(4, 1, "tutorial_mix_step_2", 0.1, "tutorial_mixes"),
-      gui(5, 0, "tutorial_battle_target", 0.6, 1.3),
+      gui(5, 0, "tutorial_battle_target", 0.6, 1.6),
       move(7, 0, "tutorial_bubble_step_1", 0.8, {3, 3}, {2, 3}, {{1, 3}, {2, 3}, {1, 4}, {2, 4}}),
       move(7, 1, "tutorial_mix_step_1", 0.8, {1, 3}, {2, 3}, {{1, 3}, {2, 3}}),
       cells(12, 0, "tutorial_battery_field", 0.1, {{2, 19}, {3, 20}, {3, 21}, {3, 22}, {4, 22}, {6, 20}}),
@@ -97,7 +97,7 @@ const std::vector<Step>& steps() {
       move(16, 0, "tutorial_vip_step_1", 1, {5, 13}, {4, 13}, {{4, 12}, {4, 13}, {4, 14}}),
       movie(17, "tutorial_battery", "tutorial_battery_movie"),
       movie(18, "tutorial_vip", "tutorial_vip_movie", 1),
-      roadPoint(2, "tutorial_road_point", 0.1, 1.3)};
+      roadPoint(2, "tutorial_road_point", 0.1, 2)};
   return STEPS;
 }
 
@@ -106,10 +106,6 @@ TutorialConfig::Steps find(int level, Step::ShowOn showOn, int index = Step::STA
   for (const Step& step : steps())
     if (step.level == level && step.showOn == showOn && step.index == index) found.push_back(&step);
   return found;
-}
-
-const Step* first(const TutorialConfig::Steps& found) {
-  return found.empty() ? nullptr : found.front();
 }
 
 }  // namespace
@@ -130,7 +126,8 @@ TutorialConfig::Steps TutorialConfig::getFieldSteps(int level, int index) {
 }
 
 const Step* TutorialConfig::getRoadPointStep(int level) {
-  return first(find(level, Step::ShowOn::MAP));
+  const Steps found = find(level, Step::ShowOn::MAP);
+  return found.empty() ? nullptr : found.front();
 }
 
 std::string TutorialConfig::newBooster(int level) {

@@ -61,6 +61,12 @@ void TutorialMask::cuteRect(const std::shared_ptr<Node>& target, const Rectangle
   _holes.push_back({target, part});
 }
 
+void TutorialMask::cuteRectByTarget(const std::shared_ptr<Node>& target, double scale) {
+  const Rectangle own = target->boundsUnder({});
+  const double width = own.width * scale, height = own.height * scale;
+  cuteRect(target, {own.center().x - width / 2, own.center().y - height / 2, width, height});
+}
+
 void TutorialMask::cuteCircleByTarget(const std::shared_ptr<Node>& target, double scale) {
   _holes.push_back({target, {}, scale});
 }

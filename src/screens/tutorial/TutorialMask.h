@@ -26,8 +26,9 @@ class TutorialMask : public SceneElementStarling {
 
   // A hole over a part of a node, in the node's own space.
   void cuteRect(const std::shared_ptr<Node>& target, const Rectangle& part);
-  // A round one over a whole node, larger than it by the scale.
-  void cuteCircleByTarget(const std::shared_ptr<Node>& target, double scale);
+  // One over a whole node, larger than it by the scale; and a round one.
+  void cuteRectByTarget(const std::shared_ptr<Node>& target, double scale = 1);
+  void cuteCircleByTarget(const std::shared_ptr<Node>& target, double scale = 1);
 
   std::vector<Rectangle> holes() const;  // as they lie now
   // Lies on the mask. It is placed anew whenever a hole or the window has changed.

@@ -20,7 +20,6 @@ namespace ravelo {
 
 TutorialPanelSB::TutorialPanelSB(const TutorialStep& step, std::function<void()> onNext)
     : UISpriteSB("tutorial_panel"), _step(step), _onNext(std::move(onNext)) {
-  if (!MC()) return;
   const auto next = getDialogElement("btn_next");
   next->setVisible(step.isNextBtn());
   next->addEventListener(Button::TRIGGERED, listener([this](const Event&) { _onNext(); }));
