@@ -41,13 +41,13 @@ void MenuOutMovesSB::initialize() {
   if (_offer.pack) showContents();
   if (GameModelConfig::levelInfo()->hardLevel) dressForHardLevel();
   GameField::getInstance().showCharactersIn(keepStill(getDialogElement<Container>("characters")));
-  GameField::getInstance().showBoosterButtons(false);
+  _light = GameField::getInstance().light();
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC, 0);
 }
 
 void MenuOutMovesSB::onHide() {
   _coins.reset();
-  GameField::getInstance().showBoosterButtons(true);
+  _light.reset();
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC,
                                             Framework::user().musicLevel() / 100);
 }

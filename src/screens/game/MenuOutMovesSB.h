@@ -27,7 +27,7 @@ class MenuOutMovesSB : public UIContainerSB {
 
   OutOfMoves& _level;
   const MovesOffer _offer;
-  std::shared_ptr<void> _coins;
+  std::shared_ptr<void> _coins, _light;
 };
 
 }  // namespace ravelo

@@ -16,6 +16,7 @@
 #include "board/scene/BubbleMain.h"
 #include "board/scene/EndGameManager.h"
 #include "engine/core/Framework.h"
+#include "engine/events/NextFrameEvent.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/start/Message.h"
 #include "match3/events/Match3EventDispatcher.h"
@@ -70,12 +71,13 @@ void OutOfMoves::offer() {
   if (!GameModelConfig::isTestLevel())
     AnalyticsManager::sendOutOfMoves(Userlevels::getLevelById(_scene.level().info().level), _times);
   show();
+  NextFrameEvent(
+      alive([this] { _scene.level().events().dispatchEventWith(Match3EventType::ON_OUT_OF_MOVES); }));
 }
 
 void OutOfMoves::show() {
   close();
   _dialog = PopupManager::showOverLevel<MenuOutMovesSB>(this, _offer);
-  _scene.level().events().dispatchEventWith(Match3EventType::ON_OUT_OF_MOVES);
 }
 
 void OutOfMoves::close() {

@@ -15,7 +15,6 @@ constexpr double FADE_TIME = 0.2;
 
 TabletOverSB::TabletOverSB() : UIContainerSB("tablet_over") {
   hideTime = FADE_TIME;
-  soundShow = soundHide = {};  // the dialog that it belongs to has its own
 }
 
 void TabletOverSB::initialize() {
