@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "account/facade/LevelNews.h"
 #include "account/friends/Friends.h"
 #include "account/friends/PermissionsManager.h"
 #include "account/friends/SNProcessor.h"
@@ -99,23 +98,6 @@ TEST_F(PostsTest, OnlyWhatThePlayerWantedMayAskHim) {
   Settings::setSetting("MODE", "LOCAL");
   EXPECT_EQ(publish(true), "PUBLISH_STORY_SUCCESS");
   EXPECT_EQ(network.posts.size(), 2U) << "developers are nobody's news";
-}
-
-TEST_F(PostsTest, AWonLevelBringsABoosterOnceADay) {
-  Settings::setSetting("SHARE_BONUS_LEVEL", 8);
-  Settings::setSetting("SHARE_BONUS_REWARD_NAME", "gb_pick");
-  Framework::user().setLevel(12);
-  Time::updateTimes(Value::map({{"stime", 1'800'000'000}, {"ndtime", 1'800'010'000}}));
-  EXPECT_EQ(endOf([] { LevelNews::share(11, 51000); }), "PUBLISH_STORY_SUCCESS");
-  EXPECT_EQ(network.posts.back().parameters["score"].toText(), "51 000");
-  ASSERT_TRUE(happens([this] { return !allAsked().empty(); }));
-  EXPECT_THAT(allAsked().back().body, HasSubstr("reward_name=gb_pick"));
-
-  Framework::user().last_share = "2100-01-01 00:00:00";
-  const auto before = allAsked().size();
-  EXPECT_EQ(endOf([] { LevelNews::share(12, 1); }), "PUBLISH_STORY_SUCCESS");
-  turns(30);
-  EXPECT_EQ(allAsked().size(), before);
 }
 
 TEST_F(PostsTest, WhoWasInvitedIsNotOfferedAgain) {

@@ -8,7 +8,6 @@
 #include <utility>
 
 #include "HeadlessGame.h"
-#include "account/boosters/UserBoosters.h"
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/player/FwUser.h"
@@ -50,10 +49,6 @@ class OnANetwork : public testing::Test {
   bool isReady() {
     return game->happens([] { return Framework::applicationIsReady(); });
   }
-  static int picks() {
-    const auto booster = UserBoosters::getUserBoosterByName("gb_pick");
-    return booster ? booster->amount : 0;
-  }
 
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("ravelo_network_" + std::to_string(getpid()));
@@ -94,9 +89,8 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
   ASSERT_TRUE(isReady()) << "whoever is logged in isn't asked again";
   EXPECT_EQ(Framework::user().Level(), 8);
 
-  // He wins a level. The news bring him a booster, once.
+  // He wins a level, and tells of it.
   Settings::setSetting("MODE", "PRODUCTION");
-  const int before = picks();
   const auto point = [] { return MapContainer::getInstance().getRoadPoint(8); };
   ASSERT_TRUE(game->happens([&] { return point() != nullptr; }));
   ASSERT_TRUE(game->happens([&] {
@@ -114,10 +108,10 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
   }));
   ASSERT_TRUE(game->opens("MenuLevelWonSB"));
   ASSERT_TRUE(game->tap("btn_share"));
-  ASSERT_TRUE(game->happens([&] { return picks() == before + 1; }));
+  ASSERT_TRUE(game->happens([&] { return !network->posts.empty(); }));
   EXPECT_EQ(network->posts.back().kind, Kind::STORY);
   EXPECT_EQ(network->posts.back().parameters["level"].toText(), "8");
-  EXPECT_FALSE(Framework::user().hasShareBonus());
+  EXPECT_NE(network->posts.back().parameters["score"].toText(), "");
 
   ASSERT_TRUE(game->tap("btn_invite"));
   ASSERT_TRUE(game->happens([] { return !Friends::invitedFriends().empty(); }));

@@ -112,8 +112,6 @@ TEST_F(EveryDialog, OfFriendsIsReadByAll) {
   Friends::updateFriendsLists();
   Friends::friendsLoaded() = true;
   Settings::FB_ENABLED() = true;
-  Settings::setSetting("SHARE_BONUS_REWARD_NAME", "gb_pick");
-  Time::updateTimes(Value::map({{"stime", 1'800'000'000}, {"ndtime", 1'800'010'000}}));
   const auto load = [] {
     Friends::friendsLoaded() = false;
     PopupManager::showPopup<MenuAskLivesSB>();

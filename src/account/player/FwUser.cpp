@@ -191,8 +191,7 @@ std::string FwUser::abGroupLevels() {
 }
 
 bool FwUser::hasShareBonus() const {
-  return Level() >= Settings::getSetting("SHARE_BONUS_LEVEL", false).toInt() &&
-         Time::parseDate(last_share().value_or("")) < Time::serverDate();
+  return Time::parseDate(last_share().value_or("")) < Time::serverDate();
 }
 
 // As a whole.

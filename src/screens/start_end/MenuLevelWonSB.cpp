@@ -3,13 +3,11 @@
 #include <string>
 #include <utility>
 
-#include "account/facade/LevelNews.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/friends/ViralManager.h"
-#include "account/player/FwUser.h"
+#include "base/Text.h"
 #include "board/effects/ParticleFactory.h"
-#include "board/view/Assets.h"
 #include "engine/core/Framework.h"
 #include "engine/settings/Settings.h"
 #include "match3/level/LevelInfo.h"
@@ -100,7 +98,7 @@ void MenuLevelWonSB::begin() {
   for (int star = 1; star <= _end.stars; ++star)
     showStar(star);
   for (const auto* key : {"btn_next", "btn_retry"})
-    breathe(key);
+    animationButton(*getDialogElement(key));
   _scores->scrollingToUser();
   _isLocked = false;
 }
@@ -138,27 +136,26 @@ void MenuLevelWonSB::showStar(int star) {
       .ownedBy(*outer);
 }
 
-// Friends can be invited, and told. Once a day that brings a booster.
+// Friends can be invited, and told.
 void MenuLevelWonSB::offerToFriends() {
   onClick("btn_invite", [] { ViralManager::invite(); }).setVisible(true);
   onClick("btn_share", &MenuLevelWonSB::share).setVisible(true);
-  setPicture("share_bonus|icon",
-             Assets::getBoosterIcon(Settings::getSetting("SHARE_BONUS_REWARD_NAME").toText()));
-  setVisible("share_bonus", Framework::user().hasShareBonus());
 }
 
 void MenuLevelWonSB::share() {
   button("btn_share")->setEnabled(false);
   for (const auto end : {SocialNetworkEvents::PUBLISH_STORY_SUCCESS, SocialNetworkEvents::PUBLISH_STORY_FAIL})
     SocialNetwork::addEventListener(end, listener(&MenuLevelWonSB::onShared));
-  LevelNews::share(_end.level, _end.score);
+  ViralManager::publishStory("games.celebrate", "victory",
+                             Value::map({{"ref", "complete_level"},
+                                         {"level", std::to_string(_end.level)},
+                                         {"score", Text::grouped(_end.score)}}),
+                             true);
 }
 
 // Once is enough; what has failed can be tried again.
 void MenuLevelWonSB::onShared(const Event& event) {
-  const bool isDone = event.type == SocialNetworkEvents::PUBLISH_STORY_SUCCESS;
-  if (isDone) setVisible("share_bonus", false);
-  if (auto* key = button("btn_share")) key->setEnabled(!isDone);
+  button("btn_share")->setEnabled(event.type == SocialNetworkEvents::PUBLISH_STORY_FAIL);
 }
 
 void MenuLevelWonSB::onHide() {
