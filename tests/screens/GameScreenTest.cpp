@@ -235,6 +235,25 @@ TEST_F(GameScreenTest, WhoGivesUpBeforeTheBeginningLosesNoBooster) {
   }
 }
 
+// "Stick with one team!" is for those who have played.
+TEST_F(GameScreenTest, WhoLeavesABattleWithoutAMoveGetsNoAdvice) {
+  ScreenPlayer player(*device);
+  const auto textAfter = [&](int moves) {
+    EXPECT_TRUE(player.begin(15));
+    EXPECT_TRUE(player.waitForBoard());
+    while (GameModelConfig::gameMode()->steps() < moves)
+      player.playOn();
+    GameField::getInstance().scene()->surrender();
+    seconds(1);
+    const auto text = elementOf<TextField>(PopupManager::onTop()->MC(), "MISSION_DESC")->text();
+    PopupManager::hideAllPopups();
+    GameField::getInstance().hide();
+    return text;
+  };
+  EXPECT_EQ(textAfter(0), "Both teams are still waiting for your first move!");
+  EXPECT_EQ(textAfter(1), "Neither bar is full. Stick with one team!");
+}
+
 TEST_F(GameScreenTest, AdministratorsChangeTheBoard) {
   ScreenPlayer player(*device);
   Framework::user().Admin = 1;
