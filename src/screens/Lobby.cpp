@@ -36,7 +36,7 @@
 #include "screens/friends/FriendPickers.h"
 #include "screens/game/GameField.h"
 #include "screens/mail/MapPanelsRightSB.h"
-#include "screens/map/MapScreen.h"
+#include "screens/map/MapContainer.h"
 #include "screens/promotions/Promotions.h"
 #include "screens/settings/ButtonSettingsSB.h"
 #include "screens/shop/Shops.h"
@@ -65,7 +65,7 @@ GameField& game() {
 }
 
 ResourcesConfig::Packs packsOf(std::string_view place) {
-  if (place != GameState::GAME) return ResourcesConfig::mapPacks(MapScreen::nextWorld());
+  if (place != GameState::GAME) return ResourcesConfig::mapPacks(MapContainer::nextWorld());
   const int level = Framework::user().LastLevel();
   return ResourcesConfig::levelPacks(LocationList::getInstance().getWorld(level));
 }
@@ -168,16 +168,12 @@ void Lobby::loadLevelFrom(const std::string& address) {
 void Lobby::connectMap() {
   auto& map = MapHooks::get();
   map.openLevel = [this](int level) {
-    LevelDialogs::offerLevel(level,
-                             {.play = [this] { hideLobby(); },
-                              .toMap = [] {},
-                              .toNextLevel = [] {},
-                              .askForLives = [] { Shops::showLives(); },
-                              .showBoosterShop = [](std::string_view code) { Shops::showBoosters(code); }});
+    LevelDialogs::offerLevel(level, {.play = [this] { hideLobby(); },
+                                     .askForLives = Shops::showLives,
+                                     .showBoosterShop = Shops::showBoosters});
   };
-  map.openLives = [](int) { Shops::pushLives(); };
-  map.openEndOfRoad = [] { LevelDialogs::showEndOfRoad(); };
-  map.openCoinShop = [] { Shops::showPacks(); };
+  map.openLives = Shops::pushLives;
+  map.openEndOfRoad = LevelDialogs::showEndOfRoad;
   map.openWheel = [] { PopupManager::showPopup<WheelDialogSB>(); };
   map.tryShowWheel = [] {
     const bool isTime = !PopupManager::isNowPopupDisplayed() && WheelController::instance().tryShowPopup();
@@ -185,10 +181,7 @@ void Lobby::connectMap() {
     return isTime;
   };
   map.showPromo = [] { PromoManager::showNextPromo(PromoManager::PLACE_LOBBY); };
-  map.closeSettings = [] { ButtonSettingsSB::getInstance().closeMenu(); };
-  map.explainLevel = [](int level, const MapHooks::WhenDone& whenDone) {
-    Tutorial::showRoadPoint(level, MapScreen::getRoadPoint(level), whenDone);
-  };
+  map.explainLevel = Tutorial::showRoadPoint;
   ButtonSettingsSB::getInstance().putBoosterAway = [] {
     if (auto* level = game().scene()) level->boosters().destroy();
   };
@@ -262,7 +255,7 @@ void Lobby::goElsewhere(std::string_view place) {
 void Lobby::leave() {
   game().hide();
   MapPanelsRightSB::getInstance().hide();
-  MapScreen::hide();
+  MapContainer::hideAll();
   ButtonSettingsSB::getInstance().hide();
 }
 
@@ -279,7 +272,7 @@ void Lobby::showMap() {
   SoundManager::play(SoundManager::COLLECTION_MUSIC, SoundNames::MUSIC_ON_MAP,
                      {.loop = SoundManager::ENDLESS});
   rememberWorld();
-  MapScreen::show();
+  MapContainer::showAll();
   MapPanelsRightSB::getInstance().show();
   ButtonSettingsSB::getInstance().show();
   MobilePreloader::removePreloader();
@@ -303,11 +296,11 @@ void Lobby::startLevel() {
           },
       .toNextLevel =
           [this] {
-            MapScreen::offerNextLevel();
+            MapContainer::offerNextLevel();
             showWithLoader();
           },
-      .askForLives = [] { Shops::showLives(); },
-      .showBoosterShop = [](std::string_view code) { Shops::showBoosters(code); },
+      .askForLives = Shops::showLives,
+      .showBoosterShop = Shops::showBoosters,
   };
   if (!info || !game().startGame(*info, ways)) {
     showWithLoader();

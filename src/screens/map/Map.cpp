@@ -23,10 +23,9 @@ namespace ravelo {
 
 namespace {
 
-constexpr double BELOW_MIDDLE = 120;                          // where the level stands that is looked at
-constexpr double WALK_TIME = 1.5, REST = 1.5, FANFARE = 3.5;  // seconds
+constexpr double BELOW_MIDDLE = 120;           // where the level stands that is looked at
+constexpr double WALK_TIME = 1.5, REST = 1.5;  // seconds
 constexpr double WHEEL_STEP = 50;
-constexpr double AVATAR_X = 40, AVATAR_Y = -80, AVATAR_X_BESIDE_FRIEND = -165;
 
 FrameClock& clock() {
   return Framework::fStarling()->clock();
@@ -48,15 +47,13 @@ int Map::nextLevel() {
   return std::min(user.LastLevel() + 1, user.Level());
 }
 
-Map::Map(int world, bool isAnother)
+Map::Map(int world)
     : ScrollContainer(Settings::SCENE_WIDTH(), Settings::SCENE_HEIGHT()),
       _world(world),
-      _isAnother(isAnother),
       _tile(addChild(std::make_shared<WorldTile>(world))) {
   Debug::log("MAP CREATED");
   PopupManager::isMovedAvatarOnMapToTarget() = false;
   setWheelStep(WHEEL_STEP);
-  setHasBar(false);
   Framework::addEventListener(Device::RESIZE, listener(&Map::fit));
 
   auto& user = Framework::user();
@@ -107,10 +104,12 @@ void Map::focus(int level) {
   if (place) scrollTo(place->y * _tile->scale() - height() / 2 - BELOW_MIDDLE);
 }
 
+// Whoever walks on from the first level stood closer to it.
 Point Map::spotAt(int level) const {
   const Point place = _tile->placeOf(level).value_or(Point{});
   const bool isBesideFriend = MapAvatar::ofFriendAt(level) != nullptr;
-  return {place.x + (isBesideFriend ? AVATAR_X_BESIDE_FRIEND : AVATAR_X), place.y + AVATAR_Y};
+  const bool isFirstStep = level == 1 && Framework::user().Level() > 1;
+  return {place.x + (!isBesideFriend ? 40 : isFirstStep ? -110 : -165), place.y - (isFirstStep ? 70 : 80)};
 }
 
 void Map::standAt(int level) {
@@ -140,14 +139,17 @@ void Map::arriveAt(int level) {
     ShownLevel::keep();
     rest();
   };
-  MapHooks::get().explainLevel(level, alive(goOn));
+  // Without the light round it, which breathes.
+  MapHooks::get().explainLevel(level, getRoadPoint(level)->MC(), alive(goOn));
 }
 
 // The player looks at the map before anything opens over it.
 void Map::rest() {
   setTouchable(false);
-  clock().delayCall(REST, alive([this] { setTouchable(true); }));
-  clock().delayCall(_isAnother ? FANFARE : REST, alive([this] { offerWhatIsNext(); }));
+  clock().delayCall(REST, alive([this] {
+                      setTouchable(true);
+                      offerWhatIsNext();
+                    }));
 }
 
 // A letter or a shop may be open by now. Then the wheel comes another time, and all else waits behind it.

@@ -15,8 +15,7 @@ class WorldTile;
 // level, which then offers itself.
 class Map : public ScrollContainer {
  public:
-  // Another world than before has its fanfare, and the player time to look at it.
-  explicit Map(int world, bool isAnother = false);
+  explicit Map(int world);
   ~Map() override;
 
   void dispose() override;
@@ -38,7 +37,6 @@ class Map : public ScrollContainer {
   void offerWhatIsNext();
 
   const int _world;
-  const bool _isAnother;
   const std::shared_ptr<WorldTile> _tile;
   std::shared_ptr<MapAvatar> _avatar;  // none in worlds where the player does not stand
 };

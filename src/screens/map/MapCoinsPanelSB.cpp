@@ -4,7 +4,6 @@
 #include "account/friends/ViralManager.h"
 #include "engine/settings/Settings.h"
 #include "platform/text/TextField.h"
-#include "screens/map/MapHooks.h"
 #include "screens/shop/Shops.h"
 #include "ui/text/MoneyField.h"
 
@@ -16,7 +15,7 @@ MapCoinsPanelSB::MapCoinsPanelSB() : UIContainerSB("map_coins_panel") {
 
 void MapCoinsPanelSB::initialize() {
   onClick("coins", [] {
-    if (DepositsList::loaded()) MapHooks::get().openCoinShop();
+    if (DepositsList::loaded()) Shops::showPacks();
   });
   Shops::makeRoomForCoins(*getDialogElement("coins"));
   animationButton(*getDialogElement("coins|btn_buy_coins"));

@@ -11,6 +11,8 @@
 #include "engine/events/NextFrameEvent.h"
 #include "engine/level/LocationList.h"
 #include "screens/map/Map.h"
+#include "screens/map/MapCoinsPanelSB.h"
+#include "screens/map/MapLivesPanelSB.h"
 #include "screens/map/RoadPointSB.h"
 #include "screens/map/Teleport.h"
 #include "ui/sound/SoundManager.h"
@@ -20,6 +22,22 @@ namespace ravelo {
 
 MapContainer::MapContainer() : UIContainer({.scene = SceneLayer::PRIMARY, .index = 5}) {
   soundShow = soundHide = "";
+}
+
+void MapContainer::showAll() {
+  getInstance().show();
+  MapCoinsPanelSB::getInstance().show();
+  MapLivesPanelSB::getInstance().show();
+}
+
+void MapContainer::hideAll() {
+  MapCoinsPanelSB::getInstance().hide();
+  MapLivesPanelSB::getInstance().hide();
+  getInstance().hide();
+}
+
+void MapContainer::offerNextLevel() {
+  Map::isNext() = true;
 }
 
 int MapContainer::nextWorld() {
@@ -34,6 +52,7 @@ int MapContainer::nextWorld() {
 
 void MapContainer::initialize() {
   auto& user = Framework::user();
+  if (user.anotherWorld()) Map::isNext() = false;  // the player looks at it first
   // Whoever has moved on, or comes back to the game, begins where he stands.
   if (user.Level() != _level && !Map::isNext()) user.setLastLevel(user.Level());
   if (_level == 0 && ShownLevel::isOneBehind()) user.lastLevelwasWon = true;  // just before the game ended
@@ -50,10 +69,10 @@ void MapContainer::onAccount() {
 }
 
 void MapContainer::addMap() {
-  const int world = Framework::user().currentWorld(), left = std::exchange(_world, world);
-  const bool isAnother = left > 0 && world > left;
-  _map = MC()->addChildAt(std::make_shared<Map>(world, isAnother), 0);
-  if (isAnother) SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::NEW_LOCATION);
+  const int world = Framework::user().currentWorld();
+  _map = MC()->addChildAt(std::make_shared<Map>(world), 0);
+  if (const int left = std::exchange(_world, world); left > 0 && world > left)
+    SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::NEW_LOCATION);
   if (!Teleport::hasPictures(world) && std::exchange(_toldOfWorld, world) != world) Teleport::tellOfFailure();
 }
 

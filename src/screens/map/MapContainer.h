@@ -2,20 +2,25 @@
 
 #include <memory>
 
+#include "screens/map/MapHooks.h"
 #include "ui/dialogs/UIContainer.h"
 
 namespace ravelo {
 
 class Map;
-class Node;
 
-// The screen that holds the map. Each time it opens it makes a new one, of the world that the player looks
-// at; a win may have led into another.
+// The screen that holds the map. What it leaves to others stands in MapHooks. Each time it opens it makes a
+// new one, of the world that the player looks at; a win may have led into another.
 class MapContainer : public UIContainer {
  public:
   static MapContainer& getInstance() { return instanceOf<MapContainer>(); }
   MapContainer();
 
+  // With the panels round it.
+  static void showAll();
+  static void hideAll();
+  // The player wants to go on with the level after the last one: the map offers it when it opens.
+  static void offerNextLevel();
   // The world that it shows when it opens: of the level that the player wants, or has reached since; else the
   // one that he saw last.
   static int nextWorld();

@@ -29,7 +29,7 @@ MapLivesPanelSB::MapLivesPanelSB() : UIContainerSB("map_lives_panel") {
 
 void MapLivesPanelSB::initialize() {
   onClick("life", [] {
-    if (DepositsList::loaded()) MapHooks::get().openLives(0);
+    if (DepositsList::loaded()) MapHooks::get().openLives();
   });
   Shops::makeRoomForCoins(*getDialogElement("life"));
   animationButton(*getDialogElement("life|btn_buy_life"));

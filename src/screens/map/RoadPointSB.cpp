@@ -20,6 +20,7 @@
 #include "platform/text/TextField.h"
 #include "screens/map/MapAvatar.h"
 #include "screens/map/MapHooks.h"
+#include "screens/settings/ButtonSettingsSB.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
 #include "ui/sound/SoundManager.h"
@@ -52,7 +53,6 @@ RoadPointSB::State RoadPointSB::stateOf(int level) {
 }
 
 RoadPointSB::RoadPointSB(int level) : UISpriteSB("road_point"), _level(level), _state(stateOf(level)) {
-  if (!MC()) return;
   const auto record = Userlevels::getLevelById(_level);
   const bool isHard = record.hardLevel;
   _base = getDialogElement("road_point_base");
@@ -178,14 +178,14 @@ void RoadPointSB::onTouch(const Event& event) {
 }
 
 void RoadPointSB::open() const {
-  MapHooks::get().closeSettings();
+  ButtonSettingsSB::getInstance().closeMenu();
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
   if (!PopupManager::isMovedAvatarOnMapToTarget()) offer(_level);
 }
 
 void RoadPointSB::offer(int level) {
   const auto& hooks = MapHooks::get();
-  Lives::instance().hasLives() ? hooks.openLevel(level) : hooks.openLives(level);
+  Lives::instance().hasLives() ? hooks.openLevel(level) : hooks.openLives();
 }
 
 }  // namespace ravelo

@@ -18,7 +18,7 @@
 #include "engine/events/NextFrameEvent.h"
 #include "engine/settings/Settings.h"
 #include "screens/friends/FriendPickers.h"
-#include "screens/map/MapScreen.h"
+#include "screens/map/MapContainer.h"
 #include "screens/promotions/LikePromo.h"
 #include "screens/shop/Shops.h"
 #include "ui/dialogs/PopupManager.h"

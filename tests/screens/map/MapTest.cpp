@@ -54,7 +54,7 @@ class MapTest : public UiTest {
       install(world);
     auto& hooks = MapHooks::get();
     hooks.openLevel = [this](int level) { told.push_back("level " + std::to_string(level)); };
-    hooks.openLives = [this](int level) { told.push_back("lives for " + std::to_string(level)); };
+    hooks.openLives = [this] { told.push_back("lives"); };
     hooks.openEndOfRoad = [this] { told.push_back("end of the road"); };
     hooks.tryShowWheel = [this] {
       if (hasWheel) told.push_back("wheel");
@@ -156,7 +156,7 @@ TEST_F(MapTest, WhatOpensAfterALevelDependsOnWhereThePlayerStands) {
     std::string opens;
     bool isReading = false;  // a letter that has come meanwhile
   } cases[] = {
-      {3, 1, true, false, 5, "level 2"},         {3, 1, true, false, 0, "lives for 2"},
+      {3, 1, true, false, 5, "level 2"},         {3, 1, true, false, 0, "lives"},
       {3, 1, true, true, 5, "level 2"},          {3, 1, false, true, 5, "wheel"},
       {6, 6, true, false, 5, "end of the road"}, {2, 2, true, false, 5, "level 2"},
       {3, 1, true, true, 5, "level 2", true},    {3, 1, false, true, 5, "", true},
@@ -174,7 +174,7 @@ TEST_F(MapTest, WhatOpensAfterALevelDependsOnWhereThePlayerStands) {
     show();
     ASSERT_TRUE(happens([last = last] { return point(last) != nullptr; }));
     if (isReading) PopupManager::showPopup<Letter>();
-    seconds(last == 6 ? 3.6 : 1.6);  // he has come to another world
+    seconds(1.6);
     EXPECT_EQ(Text::join(news(), ","), opens) << isReading;
     PopupManager::hideAllPopups();
   }
@@ -254,9 +254,7 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   Map::isNext() = true;
   show();
   ASSERT_TRUE(happens([] { return point(4) != nullptr; }));
-  seconds(3);
-  EXPECT_THAT(news(), IsEmpty()) << "the fanfare still plays";
-  seconds(1);
+  seconds(1.6);
   EXPECT_THAT(news(), ElementsAre("level 4"));
   user().setLastLevel(4);
   EXPECT_EQ(go("portal_out"), 1);
@@ -264,6 +262,22 @@ TEST_F(MapTest, PortalsLeadToWorldsWhosePicturesAreThere) {
   show();
   ASSERT_TRUE(happens([] { return point(5) != nullptr; }));
   EXPECT_EQ(user().currentWorld(), 2);
+}
+
+// "Next" was for a level of the old one.
+TEST_F(MapTest, NothingCoversANewWorldUntilThePlayerHasSeenIt) {
+  user().setLevel(3);
+  show();
+  ASSERT_TRUE(happens([] { return point(3) != nullptr; }));
+  seconds(1.6);
+  news();
+  win(3, 2);
+  Map::isNext() = true;
+  show();
+  ASSERT_TRUE(happens([] { return point(4) != nullptr; }));
+  EXPECT_EQ(user().LastLevel(), 4);
+  seconds(4);
+  EXPECT_THAT(news(), ElementsAre("promo"));
 }
 
 // He has played on another device, or a win has not counted.
@@ -308,7 +322,6 @@ TEST_F(MapTest, NothingThatAPlayerDoesBreaksTheMap) {
   auto& lives = MapLivesPanelSB::getInstance();
   auto& coins = MapCoinsPanelSB::getInstance();
   auto& settings = ButtonSettingsSB::getInstance();
-  MapHooks::get().closeSettings = [&] { settings.closeMenu(); };
   const auto hide = [&] {
     MapContainer::getInstance().hide();
     for (UIContainer* panel : std::initializer_list<UIContainer*>{&lives, &coins, &settings})
