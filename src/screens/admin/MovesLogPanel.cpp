@@ -4,7 +4,6 @@
 #include "engine/core/Run.h"
 #include "engine/level/GameModelConfig.h"
 #include "engine/log/Debug.h"
-#include "engine/start/Message.h"
 #include "match3/level/LevelInfo.h"
 #include "screens/admin/CheatPanel.h"
 
@@ -44,10 +43,7 @@ bool MovesLogPanel::runLog(const Value& log) {
 void MovesLogPanel::run() {
   if (_input->text().empty()) return;
   Value log = Json::parse(_input->text());
-  if (log.isMissing()) {
-    Debug::warn("MovesLog json parse error!");
-    return Message::showError("MovesLog json parse error!");
-  }
+  if (log.isMissing()) return Debug::warn("MovesLog json parse error!");
   if (log.isList()) log = Value::map({{"levelsLog", log}});
   if (const LevelInfo* info = GameModelConfig::levelInfo();
       info && GameModelConfig::isLoaded() && _isCurrentLevel->isChecked() && log.isMap())

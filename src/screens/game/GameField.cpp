@@ -58,7 +58,6 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
   if (!config) return false;
   AnimationsPrimaryStarling::getInstance().show();
   _ways = ways;
-  _ways.showCharacters = [this](const std::shared_ptr<Container>& light) { showCharactersIn(light); };
   const auto board = getDialogElement<Container>("game_field");
   AnimationsPrimaryStarling::container().setScale(board->scale());  // what flies is as large as on the board
   _bubbleMain = std::make_unique<BubbleMain>(std::move(config), info, *board, *this);

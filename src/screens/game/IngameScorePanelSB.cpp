@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "account/player/FwUser.h"
+#include "base/Text.h"
 #include "board/effects/Pictures.h"
 #include "engine/core/Framework.h"
 #include "engine/level/GameModelConfig.h"
@@ -35,14 +36,6 @@ Color colorOfMoves(int moves) {
   if (moves > 5) return WHITE;
   if (moves == 0) return 0xFF0000;
   return 0xFF0000 + static_cast<Color>(180 * moves / 5 + 75) * 0x100;
-}
-
-// 1234567: "1 234 567".
-std::string grouped(int number) {
-  auto text = std::to_string(number);
-  for (int place = static_cast<int>(text.size()) - 3; place > 0; place -= 3)
-    text.insert(static_cast<std::size_t>(place), 1, ' ');
-  return text;
 }
 
 }  // namespace
@@ -117,7 +110,7 @@ void IngameScorePanelSB::onUpdateScore(const Match3Event&) {
 
 void IngameScorePanelSB::drawScore() {
   const int score = GameModelConfig::gameMode()->score();
-  if (_scoreField) _scoreField->setText(grouped(score));
+  if (_scoreField) _scoreField->setText(Text::grouped(score));
   _progress.setScore(score);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/locale/Locale.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/display/Container.h"
+#include "screens/game/GameField.h"
 
 namespace ravelo {
 
@@ -39,8 +40,7 @@ bool LevelDialogSB::makeReady() {
   Framework::user().setLastLevel(_level);
   _info = Userlevels::getLevelInfo(_level);
   if (!_info) hide();
-  const auto light = keepStill(getDialogElement<Container>("characters"));
-  if (_ways.showCharacters && light) _ways.showCharacters(light);
+  GameField::getInstance().showCharactersIn(keepStill(getDialogElement<Container>("characters")));
   return _info != nullptr;
 }
 
@@ -55,9 +55,8 @@ void LevelDialogSB::dressFrame() {
 }
 
 void LevelDialogSB::addBoosters() {
-  _boosters = std::make_unique<StartBoosterPanel>(
-      getDialogElement<Container>("booster_panel"),
-      [show = _ways.showBoosterShop](std::string_view booster) { show(booster); }, _checked);
+  _boosters = std::make_unique<StartBoosterPanel>(getDialogElement<Container>("booster_panel"),
+                                                  _ways.showBoosterShop, _checked);
 }
 
 void LevelDialogSB::leave(const std::function<void()>& way) {
@@ -68,10 +67,6 @@ void LevelDialogSB::leave(const std::function<void()>& way) {
 
 void LevelDialogSB::play() {
   Lives::instance().hasLives() ? leave(_ways.play) : _ways.askForLives();
-}
-
-void LevelDialogSB::breathe(std::string_view button) {
-  if (const auto element = getDialogElement(button)) animationButton(*element);
 }
 
 }  // namespace ravelo

@@ -29,7 +29,6 @@ class LevelDialogSB : public UIContainerSB {
   void leave(const std::function<void()>& way);
   // Lives first, if there are none.
   void play();
-  void breathe(std::string_view button);
 
   const int _level;
   const LevelDialogs::Ways _ways;

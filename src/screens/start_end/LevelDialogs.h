@@ -1,14 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string_view>
 
 #include "board/scene/LevelScreen.h"
 
 namespace ravelo {
-
-class Container;
 
 // The dialogs before and after a level, and those that end the road. The hub opens them and says where they
 // lead.
@@ -16,14 +13,12 @@ namespace LevelDialogs {
 
 // Where the player can go from here. Each is called once its dialog has closed.
 struct Ways {
-  std::function<void()> play = {};         // the level that was made ready, with its boosters
-  std::function<void()> toMap = {};        // and stay there
+  std::function<void()> play = {};   // the level that was made ready, with its boosters
+  std::function<void()> toMap = {};  // and stay there
   std::function<void()> toMapAfterLoss = {};
   std::function<void()> toNextLevel = {};  // to the map, which offers the next one
   std::function<void()> askForLives = {};  // the dialog comes back afterwards
   std::function<void(std::string_view booster)> showBoosterShop = {};
-  // The animals from beside the board step into a dialog's light.
-  std::function<void(const std::shared_ptr<Container>& light)> showCharacters = {};
 };
 
 void offerLevel(int level, const Ways& ways);

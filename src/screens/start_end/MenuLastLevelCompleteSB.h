@@ -7,7 +7,7 @@ namespace ravelo {
 // No further level can be played yet. Until then there is the game's community.
 class MenuLastLevelCompleteSB : public UIContainerSB {
  public:
-  MenuLastLevelCompleteSB() : UIContainerSB("dialog_last_level", MODAL) {}
+  MenuLastLevelCompleteSB() : UIContainerSB("dialog_last_level") {}
 
  private:
   void initialize() override;

@@ -28,7 +28,7 @@ void MenuLevelStartSB::initialize() {
     setVisible("star_" + std::to_string(star), star <= stars);
   addBoosters();
   onClick("btn_play", &MenuLevelStartSB::play);
-  breathe("btn_play");
+  animationButton(*getDialogElement("btn_play"));
 }
 
 }  // namespace ravelo

@@ -21,7 +21,8 @@ class MenuQuitLevelSB : public UIContainerSB {
       setText("txt_description", Locale::T("QUIT_LEVEL_DESCRIPTION_UNLIM"));
     onClick("btn_play", &MenuQuitLevelSB::hide);
     onClick("btn_quit", &MenuQuitLevelSB::quit);
-    animationButton(*getDialogElement("btn_play"));
+    for (const auto* key : {"btn_play", "btn_quit"})
+      animationButton(*getDialogElement(key));
   }
   void quit() {
     hide();

@@ -6,12 +6,13 @@
 
 #include "account/friends/Friends.h"
 #include "account/friends/SocialNetwork.h"
+#include "account/friends/SocialNetworkPool.h"
 #include "account/friends/ViralManager.h"
 #include "account/levels/Userlevels.h"
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "base/JsonUtil.h"
-#include "base/StringUtils.h"
+#include "base/Text.h"
 #include "board/view/Assets.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
@@ -39,7 +40,7 @@ void setText(const UISpriteSB& row, std::string_view field, std::string_view tex
 std::shared_ptr<Node> makeRow(std::string_view document, int place, const std::shared_ptr<FwUser>& user,
                               std::string_view name, int score) {
   const auto row = std::make_shared<UISpriteSB>(document);
-  setText(*row, "TXT_SCORE", StringUtils::separate(std::to_string(score)));
+  setText(*row, "TXT_SCORE", Text::grouped(score));
   setText(*row, "TXT_NAME", name);
   setText(*row, "TXT_PLACE", place > MEDALS ? std::to_string(place) : "");
   if (const auto medal = row->getDialogElement<Image>("mike")) {
@@ -110,15 +111,15 @@ void ScoreListSB::build(std::vector<Entry> friends) {
     ++place;
     if (entry.score <= 0) continue;
     const bool isMine = entry.id == me;
-    const auto user =
-        Friends::isBotId(entry.id) ? Friends::getBotById(entry.id) : SocialNetwork::getUser(entry.id);
+    if (!Friends::isBotId(entry.id)) SocialNetworkPool::addIDToPool(entry.id);
+    const auto user = SocialNetwork::getUser(entry.id);
     const auto name = isMine ? Locale::T("HIGHSCORES_BUTTON_I") : user ? user->FirstName() : "";
     const auto row = makeRow(isMine ? _rows.mine : _rows.other, place, user, name, entry.score);
     if (isMine) _myRow = row;
     container->addChild(row);
   }
   container->arrange();
-  tryToScroll();
+  Framework::fStarling()->clock().delayCall(1, alive([this] { tryToScroll(); }));
 }
 
 void ScoreListSB::scrollingToUser() {

@@ -132,7 +132,7 @@ void WheelDialogSB::setupRewards() {
   for (int sector = 0; sector < WheelController::SECTORS; ++sector) {
     const auto reward = std::cmp_less(sector, rewards.size()) ? rewards[sector] : WheelReward{};
     const bool isJackpot = reward.type == "jackpot", isLives = reward.type == "unlimited_lives";
-    const auto icon = Assets::getBoosterIcon(reward.name);
+    const auto icon = Assets::getBoosterIcon(reward.type == "booster" ? reward.name : reward.type);
     setVisible(pathOf(sector, "icon"), !icon.empty());
     setPicture(pathOf(sector, "icon"), icon);
     setVisible(pathOf(sector, "txt"), isJackpot || isLives);
