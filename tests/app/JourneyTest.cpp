@@ -44,11 +44,12 @@ class Newcomer {
       if (_game.tap(button)) return;
     if (HeadlessGame::openBox() == "WheelDialogSB") return PopupManager::current()->onBack();
     if (GameFacade::model()->state() == GameState::GAME) return play();
-    // After the wheel of fortune the level waits to be pressed.
+    // After the wheel of fortune, and in a new world, the level waits to be pressed.
     const auto level = MapContainer::getInstance().getRoadPoint(Framework::user().Level());
     if (!level || ++_thoughts < PATIENCE) return;
     _thoughts = 0;
-    _game.tap(*level);
+    const auto offer = PopupManager::current();
+    offer ? offer->onBack() : void(_game.tap(*level));
   }
 
  private:

@@ -139,7 +139,7 @@ void ScrollContainer::onWheel(const Event& event) {
 
 Rectangle ScrollContainer::bar() const {
   const double content = contentHeight();
-  if (content <= _height || !_hasBar) return {};
+  if (content <= _height) return {};
   const double length = std::clamp(_height * _height / content, std::min(SHORTEST_BAR, _height), _height);
   const double top = (_height - length) * std::min(1.0, _position / (content - _height));
   return {_width - BAR_WIDTH, top, BAR_WIDTH, length};

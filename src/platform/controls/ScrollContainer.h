@@ -24,7 +24,6 @@ class ScrollContainer : public Container {
   void setSize(double width, double height);
   void setGap(double gap) { _gap = gap; }                  // between two children
   void setWheelStep(double units) { _wheelStep = units; }  // for a notch
-  void setHasBar(bool hasBar) { _hasBar = hasBar; }
 
   // True while the running press scrolls a container around this node: such a press presses nothing else.
   static bool isDragging(const Node& node);
@@ -56,7 +55,6 @@ class ScrollContainer : public Container {
   double _wheelWay = 0;   // still to go after a turn of the wheel
   double _start = 0;      // of the press, in own space
   Drag _drag = Drag::NONE;
-  bool _hasBar = true;
 };
 
 }  // namespace ravelo
