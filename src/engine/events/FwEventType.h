@@ -31,6 +31,9 @@ constexpr std::string_view ASSETS_PACK_LOADING_ERROR =
     "FwEventType::ASSETS_PACK_LOADING_ERROR";  // {pack}: its name
 constexpr std::string_view EXTRA_ASSETS_LOADED = "FwEventType::EXTRA_ASSETS_LOADED";
 constexpr std::string_view SOURCE_LOADED = "FwEventType::SOURCE_LOADED";  // {code, content}
+constexpr std::string_view SOUND_LOADING_COMPLETE =
+    "FwEventType::SOUND_LOADING_COMPLETE";  // {collection, name}; raised on the sound manager, not on the bus
+constexpr std::string_view SOUND_LOADING_ERROR = "FwEventType::SOUND_LOADING_ERROR";  // the same
 
 // Dialogs, popups and the busy overlay.
 constexpr std::string_view DIALOG_SHOW_EVENT =
@@ -64,12 +67,8 @@ constexpr std::string_view UNIQUE_IDS_RECEIVED = "FwEventType::UNIQUE_IDS_RECEIV
 constexpr std::string_view ACCOUNT_CHANGED = "FwEventType::ACCOUNT_CHANGED";
 constexpr std::string_view HTTP_IO_ERROR = "FwEventType::HTTP_IO_ERROR";  // {func}: the retry function
 constexpr std::string_view HTTP_SECURITY_ERROR = "FwEventType::HTTP_SECURITY_ERROR";
-constexpr std::string_view SOUND_LOADING_COMPLETE =
-    "FwEventType::SOUND_LOADING_COMPLETE";  // {collection, name}
 constexpr std::string_view SOUND_LOADING_PROGRESS =
     "FwEventType::SOUND_LOADING_PROGRESS";  // {collection, name, percent}
-constexpr std::string_view SOUND_LOADING_ERROR =
-    "FwEventType::SOUND_LOADING_ERROR";  // {collection, name, phase, error}
 constexpr std::string_view REMOTE_MANAGER_LOADING_PROGRESS =
     "FwEventType::REMOTE_MANAGER_LOADING_PROGRESS";  // {progress}
 constexpr std::string_view REMOTE_MANAGER_LOADING_COMPLETE = "FwEventType::REMOTE_MANAGER_LOADING_COMPLETE";
