@@ -31,10 +31,8 @@ struct AssetContent {
 
 // Something queued, and how far it has come.
 struct AssetManager::Item {
-  std::string name;  // or address
-  std::shared_ptr<AssetManager> nested;
-  std::shared_ptr<const std::string> file;  // none: the bytes live elsewhere
-  std::string_view bytes;
+  std::string address;
+  std::shared_ptr<const std::string> file;  // which the pack's contents point into
   Pack pack;
   double ratio = 0;
   bool isDone = false;
@@ -226,28 +224,17 @@ void AssetManager::unload(std::string_view source) {
 
 void AssetManager::enqueue(std::string_view address) {
   _queue.push_back(std::make_shared<Item>());
-  _queue.back()->name = address;
-}
-
-void AssetManager::enqueue(std::string_view name, std::string_view bytes) {
-  enqueue(name);
-  _queue.back()->bytes = bytes;
-}
-
-void AssetManager::enqueue(std::string_view name, std::shared_ptr<AssetManager> nested) {
-  enqueue(name);
-  _queue.back()->nested = std::move(nested);
+  _queue.back()->address = address;
 }
 
 void AssetManager::load(Complete onComplete, Error onError, Progress onProgress) {
   _callbacks.push_back({std::move(onComplete), std::move(onError), std::move(onProgress)});
-  // Completion never comes inside this call: an empty pack stands in where there is nothing to do.
-  static const std::string nothing = Pack().write();
-  if (_queue.empty()) enqueue("", nothing);
+  // Completion never comes inside this call: an empty item stands in where there is nothing to do.
+  if (_queue.empty()) enqueue("");
   const auto started = std::exchange(_queue, {});
   _running.insert(_running.end(), started.begin(), started.end());
   for (const auto& item : started)
-    item->nested ? startNested(item) : start(item);
+    start(item);
 }
 
 void AssetManager::start(const std::shared_ptr<Item>& item) {
@@ -256,9 +243,9 @@ void AssetManager::start(const std::shared_ptr<Item>& item) {
     AssetContent content;
   };
   // Whatever goes wrong there is this asset's problem: the others and completion still come.
-  const auto job = [files = _files, address = item->name, bytes = item->bytes]() -> Result {
+  const auto job = [files = _files, address = item->address]() -> Result {
     try {
-      if (bytes.data()) return {nullptr, read(address, bytes)};
+      if (address.empty()) return {};
       auto loaded = files.load(address);
       if (!loaded) return {nullptr, failed("there is no such file")};
       const auto file = std::make_shared<const std::string>(std::move(*loaded));
@@ -268,11 +255,11 @@ void AssetManager::start(const std::shared_ptr<Item>& item) {
     }
   };
   const auto whenDone = [this, item](Result result) {
-    addContent(result.content, item->name);
+    addContent(result.content, item->address);
     item->file = std::move(result.file);
     item->pack = std::move(result.content.pack);
     const auto& problem = result.content.problem;
-    if (problem.empty() || report(problem, item->name)) startAtlases(item);
+    if (problem.empty() || report(problem, item->address)) startAtlases(item);
   };
   _worker.run(job, alive(whenDone));
 }
@@ -282,10 +269,8 @@ void AssetManager::startAtlases(const std::shared_ptr<Item>& item) {
   if (count == 0 && advance(*item, 1)) finish(*item);
   for (std::size_t i = 0; i < count; ++i) {
     const auto whenDone = [this, item, i, count](const std::optional<Bitmap>& pixels) {
-      if (pixels)
-        addAtlas(item->pack, i, *pixels, item->name,
-                 item->file ? readAgain(_files, item->name, i) : unpackAgain(item->pack.atlases[i]));
-      if (!pixels && !report(DAMAGED_ATLAS, item->name)) return;
+      if (pixels) addAtlas(item->pack, i, *pixels, item->address, readAgain(_files, item->address, i));
+      if (!pixels && !report(DAMAGED_ATLAS, item->address)) return;
       const auto done = static_cast<double>(i + 1);
       if (advance(*item, done / static_cast<double>(count)) && i + 1 == count) finish(*item);
     };
@@ -293,17 +278,6 @@ void AssetManager::startAtlases(const std::shared_ptr<Item>& item) {
                  isSeen = _renderer.showsPictures()] { return unpackAtlas(atlas, isSeen); },
                 alive(whenDone));
   }
-}
-
-void AssetManager::startNested(const std::shared_ptr<Item>& item) {
-  const auto whenDone = [this, item] {
-    takeOver(*item->nested, item->name);
-    finish(*item);
-  };
-  item->nested->load(alive(whenDone), alive([this, item](const std::string& problem, const std::string&) {
-                       report(problem, item->name);
-                     }),
-                     alive([this, item](double ratio) { advance(*item, ratio); }));
 }
 
 void AssetManager::finish(Item& item) {
@@ -364,15 +338,6 @@ void AssetManager::addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& p
                           double(picture->frameHeight)};
     addAsset(picture->name, std::make_shared<const Texture>(texture, region, picture->scale, frame), source);
   }
-}
-
-void AssetManager::takeOver(const AssetManager& nested, std::string_view source) {
-  for (const auto& [name, texture] : nested._textures)
-    addAsset(name, texture.asset, source);
-  for (const auto& [name, document] : nested._documents)
-    addAsset(name, document.asset, source);
-  for (const auto& [name, object] : nested._objects)
-    addAsset(name, object.asset, source);
 }
 
 }  // namespace ravelo

@@ -64,20 +64,16 @@ class AssetManager : public Lifetime {
   // keeps its picture.
   void unload(std::string_view source);
 
-  // What the next load() brings: a file by its address, whose query ("?_pv=p008") is cut off; bytes that
-  // stay where they are, such as embedded ones; or another manager with a queue of its own, whose assets
-  // are then found here. Packs, PNG, JPEG, JSON and XML are told apart by their content, and everything
-  // but a pack is named after its file.
+  // What the next load() brings: a file by its address, whose query ("?_pv=p008") is cut off. Packs, PNG,
+  // JPEG, JSON and XML are told apart by their content, and everything but a pack is named after its file.
   void enqueue(std::string_view address);
-  void enqueue(std::string_view name, std::string_view bytes);
-  void enqueue(std::string_view name, std::shared_ptr<AssetManager> nested);
 
   using Complete = std::function<void()>;
   using Error = std::function<void(const std::string& problem, const std::string& asset)>;
   using Progress = std::function<void(double ratio)>;
-  // Loads what was queued. An asset that fails is reported, by the name or address that it was queued
-  // under, and the others go on: completion always comes, once, after the last of them. A load that is
-  // started while another runs joins it, and both complete together.
+  // Loads what was queued. An asset that fails is reported, by the address that it was queued under, and the
+  // others go on: completion always comes, once, after the last of them. A load that is started while another
+  // runs joins it, and both complete together.
   void load(Complete onComplete, Error onError = {}, Progress onProgress = {});
   bool isLoading() const { return !_running.empty(); }
 
@@ -100,10 +96,8 @@ class AssetManager : public Lifetime {
   // `again` gives the pixels once more, should the phone lose them.
   void addAtlas(const Pack& pack, std::size_t atlas, const Bitmap& pixels, std::string_view source,
                 std::function<Bitmap()> again);
-  void takeOver(const AssetManager& nested, std::string_view source);
 
   void start(const std::shared_ptr<Item>& item);
-  void startNested(const std::shared_ptr<Item>& item);
   void startAtlases(const std::shared_ptr<Item>& item);
   void finish(Item& item);
   // These call the game. False: a callback has ended this manager.

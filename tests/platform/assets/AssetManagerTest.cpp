@@ -18,11 +18,8 @@
 namespace ravelo {
 namespace {
 
-using testing::AllOf;
 using testing::ElementsAre;
-using testing::Ge;
 using testing::HasSubstr;
-using testing::Le;
 
 class AssetManagerTest : public testing::Test {
  protected:
@@ -162,19 +159,6 @@ TEST_F(AssetManagerTest, ReadsLostPicturesAgain) {
   }
   std::filesystem::remove(files.installed.path() / "packs/top.pack");
   EXPECT_TRUE(phone.agains.back()().isEmpty());
-}
-
-TEST_F(AssetManagerTest, NestedManagersShareTheirFinds) {
-  for (const auto* name : {"top", "short"}) {
-    const auto nested = std::make_shared<AssetManager>(renderer, worker, files);
-    nested->enqueue("app:/packs/" + std::string(name) + ".pack");
-    assets.enqueue(name, nested);
-  }
-  load(assets);
-  wait();
-  EXPECT_THAT(errors, ElementsAre("short: the pack is cut short"));
-  EXPECT_THAT(progress, testing::Each(AllOf(Ge(0), Le(1))));
-  EXPECT_TRUE(assets.getTexture("panel"));
 }
 
 TEST_F(AssetManagerTest, LoadsThatOverlapEndTogether) {
