@@ -1,31 +1,34 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 
 #include "platform/time/Animatable.h"
 
 namespace ravelo {
 
-// Calls a function after some seconds of a FrameClock, once, several times or without end.
-// It leaves the clock with its last call and can be put on it again.
+// Calls a function after some seconds of a FrameClock. It leaves the clock with that and can be put on it
+// again.
 class DelayedCall : public Animatable {
  public:
-  using Callback = std::function<void()>;
-
-  // 0 seconds is the next frame. 0 calls never end.
-  DelayedCall(double seconds, Callback callback, int count = 1);
+  // 0 seconds is the next frame.
+  DelayedCall(double seconds, std::function<void()> callback)
+      : _seconds(seconds), _callback(std::move(callback)) {}
 
   // Starts counting anew, on the clock or off it.
-  void restart();
-  void advanceTime(double seconds) override;
+  void restart() { _elapsed = 0; }
+  void advanceTime(double seconds) override {
+    _elapsed += seconds;
+    if (_elapsed < _seconds - DUE_TOLERANCE) return;
+    restart();
+    removeFromClock();
+    _callback();
+  }
 
  private:
-  double _interval;
-  Callback _callback;
-  int _count;
-  int _callsLeft;
+  const double _seconds;
+  const std::function<void()> _callback;
   double _elapsed = 0;
-  unsigned _starts = 0;  // tells a running step that its callback has restarted it
 };
 
 }  // namespace ravelo

@@ -42,11 +42,7 @@ void FrameClock::clear() {
 }
 
 std::shared_ptr<DelayedCall> FrameClock::delayCall(double seconds, Callback callback) {
-  return repeatCall(seconds, std::move(callback), 1);
-}
-
-std::shared_ptr<DelayedCall> FrameClock::repeatCall(double interval, Callback callback, int count) {
-  auto call = std::make_shared<DelayedCall>(interval, std::move(callback), count);
+  auto call = std::make_shared<DelayedCall>(seconds, std::move(callback));
   add(call);
   return call;
 }

@@ -35,9 +35,8 @@ class FrameClock {
   bool contains(const Animatable* object) const;
   void clear();
 
-  // Keep what they return only to end them early.
+  // Keep what it returns only to end it early.
   std::shared_ptr<DelayedCall> delayCall(double seconds, Callback callback);
-  std::shared_ptr<DelayedCall> repeatCall(double interval, Callback callback, int count = 0);  // 0: no end
 
   // The target is a Node, or any other owner of callbacks.
   template <class Target>

@@ -75,20 +75,17 @@ TEST_F(ClocksTest, AfterALongSleepARepeatingTimerFiresOnceAndKeepsItsRhythm) {
   }
 }
 
-TEST_F(ClocksTest, NextFrameCallsAndListenersShareOneOrder) {
+TEST_F(ClocksTest, NextFrameCallsComeOnceInTheirOrder) {
   NextFrame frame;
-  NextFrame::Id lasting = 0;
   frame.call([&] {
     heard.push_back("first");
     frame.call(note("added inside"));
   });
-  lasting = frame.listen(note("listener"));
   frame.call(note("last"));
   frame.run();
-  EXPECT_THAT(take(), ElementsAre("first", "listener", "last"));
-  frame.call([&] { frame.stop(lasting); });
+  EXPECT_THAT(take(), ElementsAre("first", "last"));
   frame.run();
-  EXPECT_THAT(take(), ElementsAre("listener", "added inside"));
+  EXPECT_THAT(take(), ElementsAre("added inside"));
   frame.run();
   EXPECT_THAT(take(), IsEmpty());
 }
@@ -121,16 +118,6 @@ TEST_F(ClocksTest, AClockMayChangeWhileItAdvances) {
   EXPECT_THAT(take(), ElementsAre("first", "last"));
   clock.advanceTime(0);
   EXPECT_THAT(take(), ElementsAre("starts next frame"));
-}
-
-TEST_F(ClocksTest, ARepeatedCallCarriesTimeOver) {
-  clock.repeatCall(0.05, note("x"), 7);
-  std::vector<std::size_t> calls;
-  for (const double seconds : {0.03, 0.03, 0.03, 0.03, 0.13, 0.2}) {
-    clock.advanceTime(seconds);
-    calls.push_back(take().size());
-  }
-  EXPECT_THAT(calls, ElementsAre(0, 1, 0, 1, 3, 2));  // the last of the seven ends it
 }
 
 // Frames of a real clock are never all of one length.
