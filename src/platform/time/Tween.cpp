@@ -64,39 +64,30 @@ void writeProperty(Node& node, Property property, double value) {
 }  // namespace
 
 Tween::Tween(Node& target, double seconds, Ease curve)
-    : _target(target),
-      _node(&target),
-      _life(target.life()),
-      _curve(curve),
-      _duration(std::max(seconds, 0.0)) {}
+    : Tween(static_cast<Lifetime&>(target), seconds, curve) {
+  _node = &target;
+}
 
 Tween::Tween(Lifetime& target, double seconds, Ease curve)
-    : _target(target),
-      _node(nullptr),
-      _life(target.life()),
-      _curve(curve),
-      _duration(std::max(seconds, 0.0)) {}
+    : _target(target), _life(target.life()), _curve(curve), _duration(std::max(seconds, 0.0)) {}
 
 Tween& Tween::to(Property property, double end) {
   if (!_node) throw std::logic_error("Only a node has this property to move");
-  _tracks.push_back({.kind = Track::Kind::NODE, .property = property, .end = end});
+  _tracks.push_back({.property = property, .end = end});
   return *this;
 }
 
 Tween& Tween::to(double& field, double end) {
-  _tracks.push_back({.kind = Track::Kind::FRACTION, .end = end, .field = &field});
-  return *this;
+  return to([&field] { return field; }, [&field](double value) { field = value; }, end);
 }
 
 Tween& Tween::to(int& field, int end) {
-  _tracks.push_back({.kind = Track::Kind::WHOLE, .end = static_cast<double>(end), .field = &field});
-  return *this;
+  return to([&field] { return field; }, [&field](double value) { field = static_cast<int>(value); }, end);
 }
 
 Tween& Tween::to(std::function<double()> read, std::function<void(double)> write, double end) {
   _customs.push_back({std::move(read), std::move(write)});
-  _tracks.push_back(
-      {.kind = Track::Kind::CUSTOM, .end = end, .custom = static_cast<int>(_customs.size()) - 1});
+  _tracks.push_back({.custom = static_cast<int>(_customs.size()) - 1, .end = end});
   return *this;
 }
 
@@ -141,32 +132,11 @@ Tween& Tween::onComplete(Callback callback) {
 }
 
 double Tween::read(const Track& track) const {
-  switch (track.kind) {
-    case Track::Kind::NODE:
-      return readProperty(*_node, track.property);
-    case Track::Kind::FRACTION:
-      return *static_cast<const double*>(track.field);
-    case Track::Kind::WHOLE:
-      return *static_cast<const int*>(track.field);
-    case Track::Kind::CUSTOM:
-      return _customs[track.custom].read();
-  }
-  return 0;
+  return track.custom < 0 ? readProperty(*_node, track.property) : _customs[track.custom].read();
 }
 
 void Tween::write(const Track& track, double value) {
-  switch (track.kind) {
-    case Track::Kind::NODE:
-      return writeProperty(*_node, track.property, value);
-    case Track::Kind::FRACTION:
-      *static_cast<double*>(track.field) = value;
-      return;
-    case Track::Kind::WHOLE:
-      *static_cast<int*>(track.field) = static_cast<int>(value);
-      return;
-    case Track::Kind::CUSTOM:
-      return _customs[track.custom].write(value);
-  }
+  track.custom < 0 ? writeProperty(*_node, track.property, value) : _customs[track.custom].write(value);
 }
 
 void Tween::start() {

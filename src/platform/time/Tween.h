@@ -77,12 +77,10 @@ class Tween : public Animatable {
   friend class FrameClock;
 
   struct Track {
-    enum class Kind : std::uint8_t { NODE, FRACTION, WHOLE, CUSTOM } kind;
     Property property{};
+    int custom = -1;  // index of another number's reader and writer
     bool hasStart = false;
     double start = 0, end = 0;
-    void* field = nullptr;
-    int custom = 0;  // index of the reader and writer
   };
   struct Custom {
     std::function<double()> read;
@@ -95,7 +93,7 @@ class Tween : public Animatable {
   void writeAll();
 
   const Lifetime& _target;
-  Node* const _node;
+  Node* _node = nullptr;  // the same, if it is one
   std::weak_ptr<const void> _life, _owner;
   bool _isOwned = false, _isStarted = false, _reverse = false;
   Ease _curve;
