@@ -46,13 +46,6 @@ void Clip::goTo(int frame) {
   ++_jumps;
 }
 
-void Clip::setFrames(Frames frames) {
-  _frames = std::move(frames);
-  if (_reverse) std::ranges::reverse(_frames);
-  _current = -1;
-  goTo(0);
-}
-
 void Clip::setReverse(bool reverse) {
   if (reverse == _reverse) return;
   _reverse = reverse;

@@ -36,7 +36,6 @@ class Clip : public Image, public Animatable {
   int frameCount() const { return static_cast<int>(_frames.size()); }
   int currentFrame() const { return _current; }
   const Frames& frames() const { return _frames; }
-  void setFrames(Frames frames);  // begins at the first of them, playing or not as before
 
   bool loop() const { return _loop; }
   void setLoop(bool loop) { _loop = loop; }

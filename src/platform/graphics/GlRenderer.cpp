@@ -78,22 +78,6 @@ const void* offset(std::size_t bytes) {
   return reinterpret_cast<const void*>(bytes);
 }
 
-// Of what is drawn, and of what is there. Colours come multiplied by their alpha.
-std::pair<GLenum, GLenum> blendFactors(BlendMode blend) {
-  switch (blend) {
-    case BlendMode::NORMAL:
-    case BlendMode::ADD:
-      break;
-    case BlendMode::MULTIPLY:
-      return {GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA};
-    case BlendMode::SCREEN:
-      return {GL_ONE, GL_ONE_MINUS_SRC_COLOR};
-    case BlendMode::ERASE:
-      return {GL_ZERO, GL_ONE_MINUS_SRC_ALPHA};
-  }
-  return {GL_ONE, GL_ONE_MINUS_SRC_ALPHA};
-}
-
 }  // namespace
 
 class GlRenderer::Source : public TextureSource {
@@ -357,8 +341,8 @@ void GlRenderer::draw(const Pass& pass, bool upsideDown) {
 
   for (const Batch& batch : pass.batches) {
     bindTextures(batch, pass.target != nullptr);
-    const auto [source, destination] = blendFactors(batch.blend);
-    gl.blendFunc(source, destination);
+    // Colours come multiplied by their alpha.
+    gl.blendFunc(batch.blend == BlendMode::ERASE ? GL_ZERO : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     const auto across = [&](double place) {
       return static_cast<int>(std::lround((place - part.x) * pass.width / part.width));
     };

@@ -20,10 +20,8 @@ namespace ravelo {
 // How a picture mixes with what lies beneath it.
 enum class BlendMode : std::uint8_t {
   NORMAL,
-  ADD,       // light: brightens what lies beneath; costs no draw call of its own
-  MULTIPLY,  // darkens
-  SCREEN,    // brightens softly
-  ERASE,     // cuts a hole into a render texture
+  ADD,    // light: brightens what lies beneath; costs no draw call of its own
+  ERASE,  // cuts a hole into a render texture
 };
 
 // All that a node inherits from the nodes above it, ready for drawing.

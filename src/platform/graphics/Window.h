@@ -22,7 +22,6 @@ class Window {
     std::string title = "Ravelo";
     int width = 1280;  // less on a smaller screen
     int height = 720;
-    bool isHidden = false;
   };
 
   // Null if there is no display or no usable graphics driver; the reason is written to `error`.
