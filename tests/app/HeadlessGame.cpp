@@ -69,7 +69,7 @@ std::shared_ptr<Node> find(const Container& parent, std::string_view name) {
 bool isAnyPopupSeen() {
   return std::ranges::any_of(SceneStarling::scene().children(), [](const auto& child) {
     const auto* element = dynamic_cast<const SceneElementStarling*>(child.get());
-    return element && element->layer() >= SceneLayer::POPUPS;
+    return element && element->layer >= SceneLayer::POPUPS;
   });
 }
 
