@@ -152,15 +152,17 @@ TEST_F(PlayersOnANetwork, LivesGoBothWays) {
   ASSERT_TRUE(phone.happens([&] { return inbox().empty() && Framework::user().Life() == lives + 2; }));
   phone.putAway();
 
-  // The next day each may be given another one, also in a game that was left open.
-  otherPhone.launch("8");
-  ASSERT_TRUE(otherPhone.isReady());
-  ASSERT_TRUE(otherPhone.happens([] { return Friends::giftedFriends().size() == 1; }));
-  server.close();
-  server.passTime(25 * 3600);
-  server.start();
-  CommonVariables::MainApp().updateUserData();
-  ASSERT_TRUE(otherPhone.happens([] { return Friends::giftedFriends().empty(); }));
+  // The next day each may be given another one.
+  for (const std::size_t gifted : {1, 0}) {
+    otherPhone.launch("8");
+    ASSERT_TRUE(otherPhone.isReady());
+    ASSERT_TRUE(otherPhone.happens([] { return Friends::friendsLoaded(); }));
+    EXPECT_EQ(Friends::giftedFriends().size(), gifted);
+    otherPhone.putAway();
+    server.close();
+    server.passTime(25 * 3600);
+    server.start();
+  }
 }
 
 // Ben plays nowhere yet. His coming is worth something, once.

@@ -11,22 +11,17 @@
 #include "account/server/Application.h"
 #include "base/JsonUtil.h"
 #include "base/Text.h"
-#include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
-#include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/Message.h"
 #include "engine/transport/Http.h"
-#include "engine/transport/Time.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
 
 namespace {
-
-constexpr double NEWS_INTERVAL = 3600;  // seconds
 
 Friends& self() {
   return Run::get<Friends>();
@@ -62,26 +57,11 @@ void Friends::onListLoaded() {
   stopListening();
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_READY);
   updateFriendsLists();
-  CommonVariables::MainApp().addEventListener(FwEventType::USER_UPDATED,
-                                              listener([](const Event&) { refresh(); }));
-  askServer([] { SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED); });
-}
-
-void Friends::refresh() {
-  auto& friends = self();
-  const double age = Time::serverUnixTime() - friends._toldAt;
-  if (!friends._loaded || friends._toldAt == 0 || age < NEWS_INTERVAL ||
-      std::exchange(friends._loading, true))
-    return;
-  friends.askServer([] {});
-}
-
-void Friends::askServer(std::function<void()> whenLost) {
   const auto& ids = SocialNetwork::isFacebook() ? _inApp : _all;
   if (ids.empty()) return finish({});
-  const auto fail = alive([this, whenLost = std::move(whenLost)](const Value&) {
+  const auto fail = alive([this](const Value&) {
     _loading = false;
-    whenLost();
+    SocialNetwork::dispatchEventWith(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED);
   });
   Http::Request(Urls::FRIENDS_INFO_URL(),
                 Value::map({{"ids", Text::join(ids, ",")}, {"auth_key", Framework::user().AuthKey()}}),
@@ -99,7 +79,6 @@ void Friends::finish(const Value& answer) {
   updateFriendsLists();
   _loaded = true;
   _loading = false;
-  _toldAt = Time::serverUnixTime();
   SocialNetwork::dispatchEventWith(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY);
   if (Settings::FB_ENABLED()) loadLevels();
 }

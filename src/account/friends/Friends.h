@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <set>
 #include <string>
@@ -25,9 +24,6 @@ class Friends : public Lifetime {
   // map follow.
   static void loadFriendsInfo();
   static bool& friendsLoaded();
-  // What the game server has told is an hour old at most, as far as anybody asks: levels grow, and the day of
-  // a gift ends. INTERNAL_FRIENDS_DATA_READY tells of news.
-  static void refresh();
   static void forget();  // all of them: another player has friends of his own
   static void updateFriendsLists();
 
@@ -66,7 +62,6 @@ class Friends : public Lifetime {
 
   void onListLoaded();
   void onListFailed();
-  void askServer(std::function<void()> whenLost);
   void finish(const Value& answer);
   void loadLevels();
   void stopListening();
@@ -76,7 +71,6 @@ class Friends : public Lifetime {
   Value _lastLevels, _scoreList = Value::list();
   std::set<std::string> _postKinds;  // that are offered
   bool _loaded = false, _loading = false;
-  double _toldAt = 0;  // by the server's clock
 };
 
 }  // namespace ravelo

@@ -96,23 +96,16 @@ void MenuFriendsSB::initialize() {
   activateTab(TAB_GAME);
   PermissionsManager::requestPermission("user_friends", alive([this](bool isGranted) {
                                           if (!isGranted) return;
-                                          if (!Friends::friendsLoaded()) return load();
-                                          onFriendsLoaded();
-                                          listenForNews();
-                                          Friends::refresh();
+                                          Friends::friendsLoaded() ? onFriendsLoaded() : load();
                                         }));
 }
 
 // Loading.
 
-void MenuFriendsSB::listenForNews() {
-  SocialNetwork::addEventListener(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY,
-                                  listener(&MenuFriendsSB::onFriendsLoaded));
-}
-
 void MenuFriendsSB::load() {
   showPreloader();
-  listenForNews();
+  SocialNetwork::addEventListener(SocialNetworkEvents::INTERNAL_FRIENDS_DATA_READY,
+                                  listener(&MenuFriendsSB::onFriendsLoaded));
   SocialNetwork::addEventListener(SocialNetworkEvents::EXTERNAL_FRIENDS_DATA_LOAD_FAILED,
                                   listener(&MenuFriendsSB::onFriendsLoadFailed));
   Friends::loadFriendsInfo();

@@ -38,7 +38,6 @@ class MenuFriendsSB : public UIContainerSB {
   };
 
   void initialize() override;
-  void listenForNews();
   void load();
   void onFriendsLoaded();
   void onFriendsLoadFailed();
