@@ -95,10 +95,18 @@ TEST_F(MessageCenterTest, OnlyAnInboxReplacesTheInbox) {
     ASSERT_TRUE(happens([&] { return Http::requestsLog().size() > answered; }));
   }
   answerWith(pack("true"));
-  MessageCenter::readMessage(7);
-  ASSERT_TRUE(happens([] { return MessageCenter::getUnreadedCounter("gift") == 0; }));
+  bool isRead = false;
+  MessageCenter::readMessage(7, [&] { isRead = true; });
+  ASSERT_TRUE(happens([&] { return isRead; }));
+  EXPECT_EQ(MessageCenter::getUnreadedCounter("gift"), 0);
   EXPECT_EQ(hearer.updates, 1);
   EXPECT_EQ(MessageCenter::getCounter("gift"), 1);
+
+  answerWith(pack(R"({"7": true})"));
+  std::vector<Mail> opened;
+  MessageCenter::handleMessage(7, [&](const auto& mails) { opened = mails; });
+  ASSERT_TRUE(happens([&] { return opened.size() == 1; }));
+  EXPECT_THAT(allAsked().back().body, StartsWith("message_id=7&action=handle_message&"));
 }
 
 TEST_F(MessageCenterTest, TheGameServerTellsMoreOfFriends) {

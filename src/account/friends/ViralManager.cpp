@@ -84,7 +84,8 @@ std::optional<ViralObject> ViralManager::getViralObject(std::string_view type) {
 
 void ViralManager::appRequest(const Ids& receivers, std::string_view type, const Value& tokens) {
   const auto post = getViralObject(type);
-  if (!post || SocialNetwork::prepareUsersIds(receivers).empty())
+  if (!post) return;
+  if (SocialNetwork::prepareUsersIds(receivers).empty())
     return SocialNetwork::dispatchEventWith(SocialNetworkEvents::APP_REQUESTS_FAIL);
   getPid(type, [=](const std::string& pid) {
     auto actions = Value::map();
@@ -194,15 +195,15 @@ void ViralManager::countFeeds(const std::string& type, int more) {
 void ViralManager::publishStory(const std::string& action, const std::string& type, const Value& data,
                                 bool isExplicit) {
   const auto fail = [] { SocialNetwork::dispatchEventWith(SocialNetworkEvents::PUBLISH_STORY_FAIL); };
+  if (!SocialNetwork::getSNProcesor().ready()) return fail();
+  if (Settings::MODE() == "LOCAL")  // tests of a developer are nobody's news
+    return SocialNetwork::dispatchEventWith(SocialNetworkEvents::PUBLISH_STORY_SUCCESS);
   if (SocialNetwork::isGuest()) {
     fail();
     if (isExplicit)
       SocialNetwork::dispatchEventWith(SocialNetworkEvents::NEED_TO_SHOW_UPGRADE_CONNECT_TO_SOCIAL_NETWORK);
     return;
   }
-  if (!SocialNetwork::getSNProcesor().ready()) return fail();
-  if (Settings::MODE() == "LOCAL")  // tests of a developer are nobody's news
-    return SocialNetwork::dispatchEventWith(SocialNetworkEvents::PUBLISH_STORY_SUCCESS);
   const auto publish = [=](bool isGranted) {
     if (!isGranted) return fail();
     SocialNetwork::process("publishStory",

@@ -49,7 +49,7 @@ struct MessageCenter::Letter {
       : code(type), currency(what == UserMail::CURRENCY_POWERUPS ? UserMail::CURRENCY_BOOSTERS : what) {
     const auto* section = type == UserMail::TYPE_GIFT ? "gift" : "help";
     const Value& fixed = CommonVariables::GiftDescriptions()[section][currency];
-    amount = fixed.toFlag() ? fixed : Value(wanted);
+    amount = fixed.isNone() ? Value(wanted) : fixed;
   }
   Value values() const { return Value::map({{"amount", amount}, {"currency", currency}}); }
   std::string toText() const {
@@ -101,15 +101,20 @@ int MessageCenter::getNoAdminMessageCount() {
 }
 
 void MessageCenter::handleMessage(int messageId, Handled callback) {
-  handleMessages({messageId}, std::move(callback));
+  handle("handle_message", "message_id", {messageId}, std::move(callback));
 }
 
 void MessageCenter::handleMessages(const std::vector<int>& messageIds, Handled callback) {
+  handle("handle_messages", "message_ids", messageIds, std::move(callback));
+}
+
+void MessageCenter::handle(std::string_view action, const char* field, const std::vector<int>& messageIds,
+                           Handled callback) {
   auto ids = Value::list();
   for (const int id : messageIds)
     ids.push(id);
   request(
-      "handle_messages", Value::map({{"message_ids", ids.toText()}}),
+      action, Value::map({{field, ids.toText()}}),
       [callback, count = messageIds.size()](const Value& answer) {
         std::set<int> handled;
         for (const auto& [id, isHandled] : answer.entries())
@@ -135,9 +140,12 @@ void MessageCenter::ignoreMessage(int messageId, Handled callback) {
           });
 }
 
-void MessageCenter::readMessage(int messageId) {
+void MessageCenter::readMessage(int messageId, std::function<void()> callback) {
   request("read_message", Value::map({{"message_id", messageId}}),
-          [messageId](const Value&) { CommonVariables::UsersMessages().markAsRead(messageId); });
+          [messageId, callback = std::move(callback)](const Value&) {
+            CommonVariables::UsersMessages().markAsRead(messageId);
+            if (callback) callback();
+          });
 }
 
 // To friends
@@ -206,7 +214,7 @@ void MessageCenter::sendAppRequest(const Receivers& receivers, std::string_view 
   for (const auto event : {SocialNetworkEvents::APP_REQUESTS_SUCCESS, SocialNetworkEvents::APP_REQUESTS_FAIL})
     SocialNetwork::addEventListener(event, center.listener(&MessageCenter::onAppRequestDone));
   const Letter message(type, currency, 1);
-  ViralManager::appRequest(receivers, message.code + '_' + message.currency, message.values());
+  ViralManager::appRequest(receivers, message.code + '_' + message.currency);
 }
 
 void MessageCenter::onAppRequestDone(const Event& event) {

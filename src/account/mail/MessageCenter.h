@@ -47,7 +47,7 @@ class MessageCenter : public Lifetime {
   static void handleMessage(int messageId, Handled callback = {});
   static void handleMessages(const std::vector<int>& messageIds, Handled callback = {});
   static void ignoreMessage(int messageId, Handled callback = {});
-  static void readMessage(int messageId);
+  static void readMessage(int messageId, std::function<void()> callback = {});
 
  private:
   struct Letter;
@@ -56,6 +56,8 @@ class MessageCenter : public Lifetime {
   static void sendByRoute(const Receivers& receivers, const Letter& message, Sent callback, Route route);
   static void send(const Receivers& receivers, const Letter& message, Sent callback);
   static void request(std::string_view action, Value fields, Answered onAnswer, Answered onFailure = {});
+  static void handle(std::string_view action, const char* field, const std::vector<int>& messageIds,
+                     Handled callback);
   static void markReceivers(std::string_view code, const Receivers& reached);
   void onAppRequestDone(const Event& event);
 
