@@ -220,7 +220,7 @@ void SetupLoader::askForUserData(bool sendFullUserData, bool isSilent) {
   addStartParameters(fields);
   ask(Load::USER_DATA, Urls::SETUP_URL() + "?t=" + fields["t"].toText(), fields, isUserData,
       [=, this](const Value& answer) {
-        if (!isSilent) onUserDataLoaded(answer);
+        isSilent ? Debug::log("onUserDataLoaded") : onUserDataLoaded(answer);
       });
 }
 
@@ -277,7 +277,7 @@ void SetupLoader::onFailed(const Load& load, const Value& report, std::function<
 void SetupLoader::onSettingsLoaded(const Value& answer) {
   Debug::log("onSettingsLoaded");
   Settings::addConfiguration(answer["gameConfig"]);
-  Urls::setUrls();
+  Urls::renewUrls();
   Exception::onServerKnown();
 
   for (const auto& [name, table] : answer["gameData"].entries())

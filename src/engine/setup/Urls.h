@@ -9,9 +9,9 @@ namespace ravelo {
 class Urls {
  public:
   static std::string SETUP_URL();
-  // Puts the other addresses together, each time that the configuration has come. Settings that change in
-  // between don't reach them.
+  // Puts the other addresses together. Once a run: later changes of the configuration don't reach them.
   static void setUrls();
+  static void renewUrls();  // unless the setup server itself has sent them
 
   // Of the game server.
   static std::string HTTP_SERVER();  // ends with "/"
@@ -36,6 +36,7 @@ class Urls {
  private:
   static std::string endpoint(const char* name);
 
+  bool _setted = false;
   std::string _httpServer, _billing, _support = "zendesk.php", _staticApp, _staticSrc, _staticSrcAlt,
                                      _staticEtc;
 };
