@@ -6,7 +6,7 @@
 #include "base/Base64.h"
 #include "base/Json.h"
 #include "base/Text.h"
-#include "base/WithoutSecrets.h"
+#include "base/WithoutKeys.h"
 #include "base/Zlib.h"
 #include "server/Call.h"
 #include "server/Database.h"
@@ -25,7 +25,7 @@ constexpr Json::Limits LARGEST_LETTER{.depth = 2, .size = 12u << 20};
 
 void insert(const Call& call, std::string_view kind, std::string_view title, std::string_view content) {
   call.database.change("INSERT INTO reports (received, kind, title, content) VALUES (?, ?, ?, ?)", call.now,
-                       kind, withoutSecrets(Text::head(title, LONGEST_TITLE)), withoutSecrets(content));
+                       kind, withoutKeys(Text::head(title, LONGEST_TITLE)), withoutKeys(content));
 }
 
 void keepNewest(const Call& call, std::string_view kind) {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "TestRun.h"
-#include "base/WithoutSecrets.h"
+#include "base/WithoutKeys.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
 
@@ -36,7 +36,7 @@ TEST_F(DebugTest, ShowsNoKeyThatOpensAnAccount) {
   EXPECT_THAT(Debug::getAllLog(), HasSubstr("\"network\":\"gst\""));
 }
 
-TEST(WithoutSecrets, TheRestOfATextStaysAsItIs) {
+TEST(WithoutKeys, TheRestOfATextStaysAsItIs) {
   const std::pair<const char*, const char*> texts[] = {
       {"", ""},
       {"speak=loud and take ak", "speak=loud and take ak"},
@@ -50,7 +50,7 @@ TEST(WithoutSecrets, TheRestOfATextStaysAsItIs) {
       {"authKey: \"\", gid: \"abc\"", "authKey: \"\", gid: \"abc\""},
   };
   for (const auto& [text, shown] : texts)
-    EXPECT_EQ(withoutSecrets(text), shown);
+    EXPECT_EQ(withoutKeys(text), shown);
 }
 
 TEST_F(DebugTest, ShowsNoGuestsNameWhateverTheServerCallsHim) {

@@ -3,8 +3,9 @@
 #include <utility>
 
 #include "base/Date.h"
+#include "base/Text.h"
 #include "base/TracerExtended.h"
-#include "base/WithoutSecrets.h"
+#include "base/WithoutKeys.h"
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
 #include "platform/loop/Device.h"
@@ -29,7 +30,12 @@ std::string Debug::addDebugPrefix(std::string_view type, std::string_view text) 
 }
 
 std::string Debug::withoutSecrets(std::string_view text) {
-  return ravelo::withoutSecrets(text, Settings::USER_AUTH_DATA()["idExternal"].text());
+  auto shown = withoutKeys(text);
+  const auto login = Settings::USER_AUTH_DATA()["idExternal"].text();  // as a server may call a guest
+  if (login.empty()) return shown;
+  for (const auto& written : {std::string(login), Text::percentEncode(login)})
+    shown = Text::replaceAll(shown, written, "***");
+  return shown;
 }
 
 void Debug::tracer(std::string line) {

@@ -7,7 +7,7 @@
 #include "account/server/Application.h"
 #include "base/Json.h"
 #include "base/StringUtils.h"
-#include "base/WithoutSecrets.h"
+#include "base/WithoutKeys.h"
 #include "engine/core/Framework.h"
 #include "engine/device/CapabilitiesFW.h"
 #include "engine/log/Debug.h"
@@ -68,7 +68,7 @@ void MenuSupportSB::initialize() {
   _message = getDialogElement<TextInput>("text_area_message");
   _email = getDialogElement<TextInput>("text_input_email");
   _send = &onClick("btn_send", &MenuSupportSB::send);
-  setText("txt_user_id", "UID: " + withoutSecrets(Framework::user().ExternalIDClean()));
+  setText("txt_user_id", "UID: " + withoutKeys(Framework::user().ExternalIDClean()));
   _message->setText(_letter->message);
   _email->setText(_letter->email);
   for (const auto& field : {_message, _email})

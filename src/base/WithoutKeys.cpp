@@ -1,9 +1,7 @@
-#include "base/WithoutSecrets.h"
+#include "base/WithoutKeys.h"
 
 #include <algorithm>
 #include <array>
-
-#include "base/Text.h"
 
 namespace ravelo {
 
@@ -89,11 +87,8 @@ std::string blankNamedValues(std::string_view text) {
 
 }  // namespace
 
-std::string withoutSecrets(std::string_view text, std::string_view login) {
-  auto result = blankNamedValues(shortenLongNumbers(text));
-  if (login.empty()) return result;
-  result = Text::replaceAll(result, login, "***");
-  return Text::replaceAll(result, Text::percentEncode(login), "***");
+std::string withoutKeys(std::string_view text) {
+  return blankNamedValues(shortenLongNumbers(text));
 }
 
 }  // namespace ravelo
