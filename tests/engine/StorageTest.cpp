@@ -131,7 +131,12 @@ TEST_F(StorageTest, ANewVersionEmptiesItsPartOfTheCache) {
     Settings::setSetting("VERSION_ETC", etc);
     DeviceCacheManager::init();
   };
-  const auto& save = DeviceCacheManager::saveFileSRC;
+  const auto save = [&](const char* name, const char* content, bool force) {
+    std::string result;
+    DeviceCacheManager::saveFileSRC(name, content, force, [&](std::string_view told) { result = told; });
+    turns(1);
+    return result;
+  };
   startWith("s1", "e1");
   device->files().cache.write("precious", "x");
   EXPECT_EQ(save("song", "la", false), DeviceCacheManager::FILE_SAVED);
@@ -144,8 +149,10 @@ TEST_F(StorageTest, ANewVersionEmptiesItsPartOfTheCache) {
   EXPECT_EQ(DeviceCacheManager::readFileSRC("song"), "da");
   EXPECT_FALSE(DeviceCacheManager::readFileFromCache("picture"));
   DeviceCacheManager::saveFilePACKS("song", "packed");
+  turns(1);
   EXPECT_EQ(DeviceCacheManager::readFileFromCache("song"), "packed");
   DeviceCacheManager::saveFileDEPOSITS("song", "bought");
+  turns(1);
   DeviceCacheManager::removeFiles("PACKS", {"song", "no such file", "../precious", ""});
   EXPECT_EQ(DeviceCacheManager::readFileFromCache("song"), "bought");
 

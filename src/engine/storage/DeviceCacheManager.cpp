@@ -1,6 +1,7 @@
 #include "engine/storage/DeviceCacheManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
@@ -30,14 +31,19 @@ bool isFolderName(std::string_view version) {
   return !version.empty() && version != "." && version != ".." && std::ranges::all_of(version, isPlain);
 }
 
-std::string_view save(const std::string& folder, std::string_view fileName, std::string_view bytes,
-                      bool force) {
-  const auto name = folder + "/" + std::string(fileName);
-  if (cache().exists(name) && !force) return DeviceCacheManager::FILE_NOT_SAVED_ALREADY_EXISTS;
-  if (cache().freeSpace() < bytes.size() + SPARE_BYTES)
-    return DeviceCacheManager::FILE_NOT_SAVED_NO_FREE_SPACE;
-  return cache().write(name, bytes) ? DeviceCacheManager::FILE_SAVED
-                                    : DeviceCacheManager::FILE_NOT_SAVED_IO_ERROR;
+void save(const std::string& folder, std::string_view fileName, std::string bytes, bool force,
+          DeviceCacheManager::WhenSaved whenSaved) {
+  Run::device().worker().run(
+      [cache = cache(), name = folder + "/" + std::string(fileName), bytes = std::move(bytes), force] {
+        if (cache.exists(name) && !force) return DeviceCacheManager::FILE_NOT_SAVED_ALREADY_EXISTS;
+        if (cache.freeSpace() < bytes.size() + SPARE_BYTES)
+          return DeviceCacheManager::FILE_NOT_SAVED_NO_FREE_SPACE;
+        return cache.write(name, bytes) ? DeviceCacheManager::FILE_SAVED
+                                        : DeviceCacheManager::FILE_NOT_SAVED_IO_ERROR;
+      },
+      [whenSaved = std::move(whenSaved)](std::string_view result) {
+        if (whenSaved) whenSaved(result);
+      });
 }
 
 std::optional<std::string> read(const std::string& folder, std::string_view fileName, std::int64_t age) {
@@ -72,21 +78,21 @@ std::string DeviceCacheManager::openVersion(const std::string& folder) {
   return path;
 }
 
-std::string_view DeviceCacheManager::saveFileSRC(std::string_view fileName, std::string_view bytes,
-                                                 bool force) {
-  return save(self()._src, fileName, bytes, force);
+void DeviceCacheManager::saveFileSRC(std::string_view fileName, std::string bytes, bool force,
+                                     WhenSaved whenSaved) {
+  save(self()._src, fileName, std::move(bytes), force, std::move(whenSaved));
 }
-std::string_view DeviceCacheManager::saveFilePACKS(std::string_view fileName, std::string_view bytes,
-                                                   bool force) {
-  return save(PACKS, fileName, bytes, force);
+void DeviceCacheManager::saveFilePACKS(std::string_view fileName, std::string bytes, bool force,
+                                       WhenSaved whenSaved) {
+  save(PACKS, fileName, std::move(bytes), force, std::move(whenSaved));
 }
-std::string_view DeviceCacheManager::saveFileETC(std::string_view fileName, std::string_view bytes,
-                                                 bool force) {
-  return save(self()._etc, fileName, bytes, force);
+void DeviceCacheManager::saveFileETC(std::string_view fileName, std::string bytes, bool force,
+                                     WhenSaved whenSaved) {
+  save(self()._etc, fileName, std::move(bytes), force, std::move(whenSaved));
 }
-std::string_view DeviceCacheManager::saveFileDEPOSITS(std::string_view fileName, std::string_view bytes,
-                                                      bool force) {
-  return save(DEPOSITS, fileName, bytes, force);
+void DeviceCacheManager::saveFileDEPOSITS(std::string_view fileName, std::string bytes, bool force,
+                                          WhenSaved whenSaved) {
+  save(DEPOSITS, fileName, std::move(bytes), force, std::move(whenSaved));
 }
 
 std::optional<std::string> DeviceCacheManager::readFileFromCache(std::string_view fileName,

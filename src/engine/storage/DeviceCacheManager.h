@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -23,12 +24,16 @@ class DeviceCacheManager {
   // Prepares the folders. Comes after the server's configuration and the device's settings.
   static void init();
 
-  static std::string_view saveFileSRC(std::string_view fileName, std::string_view bytes, bool force = false);
-  static std::string_view saveFilePACKS(std::string_view fileName, std::string_view bytes,
-                                        bool force = false);
-  static std::string_view saveFileETC(std::string_view fileName, std::string_view bytes, bool force = false);
-  static std::string_view saveFileDEPOSITS(std::string_view fileName, std::string_view bytes,
-                                           bool force = false);
+  // No frame waits for the disk: the result, one of the above, comes later.
+  using WhenSaved = std::function<void(std::string_view result)>;
+  static void saveFileSRC(std::string_view fileName, std::string bytes, bool force = false,
+                          WhenSaved whenSaved = {});
+  static void saveFilePACKS(std::string_view fileName, std::string bytes, bool force = false,
+                            WhenSaved whenSaved = {});
+  static void saveFileETC(std::string_view fileName, std::string bytes, bool force = false,
+                          WhenSaved whenSaved = {});
+  static void saveFileDEPOSITS(std::string_view fileName, std::string bytes, bool force = false,
+                               WhenSaved whenSaved = {});
 
   static std::optional<std::string> readFileFromCache(std::string_view fileName, std::int64_t age = 0);
   static std::optional<std::string> readFileSRC(std::string_view fileName, std::int64_t age = 0);
