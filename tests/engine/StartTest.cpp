@@ -104,6 +104,16 @@ TEST_F(StartTest, TheLoadingScreenCountsToAHundred) {
   EXPECT_EQ(Framework::stage().childCount(), 0);
 }
 
+TEST_F(StartTest, OneSheetDarkensTheWindow) {
+  for (int count = 0; count < 2; ++count)
+    MobilePopups::faderShow();
+  EXPECT_EQ(Framework::stage().childCount(), 1);
+  for (int count = 0; count < 2; ++count)
+    MobilePopups::faderHide();
+  turns(1);
+  EXPECT_EQ(Framework::stage().childCount(), 0);
+}
+
 TEST_F(StartTest, BoxesAnswerToKeys) {
   const std::pair<std::vector<int>, std::string> cases[] = {
       {{Key::ENTER}, "yes"},

@@ -26,7 +26,6 @@ namespace ravelo {
 namespace {
 
 constexpr double SHADE = 0.7;
-constexpr double DRAWN_HEIGHT = 600, WIDEST = 0.96;      // of the window
 constexpr double NOTHING_DONE = 5, ALL_DONE = 143;       // where the bar's end stands
 constexpr int KEYBOARD_PRIORITY = 1000;                  // as message boxes
 constexpr std::string_view PICTURES = "choose_balance";  // the loading screen's, which may have gone
@@ -42,15 +41,12 @@ void MobilePreConnectToFacebookChooseLogin::show(const Value& chooseBalance) {
   auto& self = Run::get<MobilePreConnectToFacebookChooseLogin>();
   hide();
   self.build(chooseBalance);
-  self.fit();
-  auto& device = Run::device();
-  device.addEventListener(Device::RESIZE, self.listener(&MobilePreConnectToFacebookChooseLogin::fit));
   // No key is the usual answer, and nobody leaves without one.
-  device.keyboard().addEventListener(Keyboard::DOWN, self.listener([](const Event& event) {
+  Run::device().keyboard().addEventListener(Keyboard::DOWN, self.listener([](const Event& event) {
     event.stopImmediatePropagation();
     KeyEvent::of(event).preventDefault();
   }),
-                                     KEYBOARD_PRIORITY);
+                                            KEYBOARD_PRIORITY);
 }
 
 void MobilePreConnectToFacebookChooseLogin::build(const Value& balances) {
@@ -71,10 +67,8 @@ void MobilePreConnectToFacebookChooseLogin::build(const Value& balances) {
                              SocialNetwork::setActiveBalance(balance);
                            }));
 
-  auto& stage = Framework::stage();
-  _shade = stage.addChild(std::make_shared<Quad>(1, 1, 0x000000));
-  _shade->setAlpha(SHADE);
-  stage.addChild(_dialog);
+  _shade = StartLayouts::addShade(SHADE);
+  StartLayouts::addBox(_dialog);
 }
 
 void MobilePreConnectToFacebookChooseLogin::fill(const std::string& side, const Value& balance) {
@@ -89,16 +83,6 @@ void MobilePreConnectToFacebookChooseLogin::fill(const std::string& side, const 
   write("Progress|progress", std::to_string(percent) + "%");
   part<Node>(_dialog, side + "Progress|progressLine")
       ->setX(NOTHING_DONE + (ALL_DONE - NOTHING_DONE) * percent / 100);
-}
-
-void MobilePreConnectToFacebookChooseLogin::fit() {
-  const double width = Run::device().width(), height = Run::device().height();
-  if (width <= 0 || height <= 0) return;
-  _shade->setScaleX(width);
-  _shade->setScaleY(height);
-  _dialog->setScale(1);
-  _dialog->setScale(std::min(height / DRAWN_HEIGHT, width * WIDEST / _dialog->width()));
-  _dialog->setPosition(width / 2, height / 2);
 }
 
 void MobilePreConnectToFacebookChooseLogin::hide() {

@@ -22,7 +22,6 @@ class MobilePreConnectToFacebookChooseLogin : public Lifetime {
  private:
   void build(const Value& balances);
   void fill(const std::string& side, const Value& balance);
-  void fit();
   void clear();
 
   std::shared_ptr<Quad> _shade;

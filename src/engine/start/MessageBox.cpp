@@ -1,6 +1,5 @@
 #include "engine/start/MessageBox.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/core/Framework.h"
@@ -20,8 +19,6 @@ namespace ravelo {
 
 namespace {
 
-constexpr double SCREEN_HEIGHT = 600;    // what the boxes are drawn for
-constexpr double WIDEST = 0.96;          // of the window
 constexpr int KEYBOARD_PRIORITY = 1000;  // before the game's own keys
 
 void setText(const Container& box, std::string_view field, std::string_view text) {
@@ -36,15 +33,11 @@ MessageBox::~MessageBox() {
 }
 
 void MessageBox::show(Content content) {
-  if (isOpen()) close();
   _content = std::move(content);
   build();
-  fit();
-
-  auto& device = Run::device();
-  device.addEventListener(Device::RESIZE, listener(&MessageBox::fit));
-  device.keyboard().stopWriting();
-  device.keyboard().addEventListener(Keyboard::DOWN, listener(&MessageBox::onKey), KEYBOARD_PRIORITY);
+  auto& keyboard = Run::device().keyboard();
+  keyboard.stopWriting();
+  keyboard.addEventListener(Keyboard::DOWN, listener(&MessageBox::onKey), KEYBOARD_PRIORITY);
 }
 
 void MessageBox::build() {
@@ -74,31 +67,12 @@ void MessageBox::build() {
   }
   _isYesMarked = true;
 
-  auto& stage = Framework::stage();
-  if (_content.shade > 0) {
-    _shade = stage.addChild(std::make_shared<Quad>(1, 1, 0x000000));
-    _shade->setAlpha(_content.shade);
-  }
-  stage.addChild(_box);
-}
-
-void MessageBox::fit() {
-  const double width = Run::device().width(), height = Run::device().height();
-  if (width <= 0 || height <= 0) return;
-  _box->setScale(1);
-  _box->setScale(std::min(height / SCREEN_HEIGHT, width * WIDEST / _box->width()));
-  _box->setPosition(width / 2, height / 2);
-  if (_shade) {
-    _shade->setScaleX(width);
-    _shade->setScaleY(height);
-  }
+  if (_content.shade > 0) _shade = StartLayouts::addShade(_content.shade);
+  StartLayouts::addBox(_box);
 }
 
 void MessageBox::close() {
-  auto& device = Run::device();
-  device.removeEventListener(Device::RESIZE, listener(&MessageBox::fit));
-  device.keyboard().removeEventListener(Keyboard::DOWN, listener(&MessageBox::onKey));
-
+  Run::device().keyboard().removeEventListener(Keyboard::DOWN, listener(&MessageBox::onKey));
   if (_shade) std::exchange(_shade, nullptr)->removeFromParent(true);
   std::exchange(_box, nullptr)->removeFromParent(true);
   _yes.reset();

@@ -37,14 +37,12 @@ class MessageBox : public Lifetime {
   MessageBox();
   ~MessageBox();
 
-  // On top of all else. One that is open closes first.
-  void show(Content content);
+  void show(Content content);  // on top of all else; not while it is open
   void close();
   bool isOpen() const { return _box != nullptr; }
 
  private:
   void build();
-  void fit();
   void answer(bool yes);
   void onKey(const Event& event);
   void mark(bool yes);

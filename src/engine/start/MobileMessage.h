@@ -2,7 +2,6 @@
 
 #include <deque>
 
-#include "base/Lifetime.h"
 #include "engine/start/MessageBox.h"
 
 namespace ravelo {
@@ -11,7 +10,7 @@ namespace ravelo {
 // others wait for it.
 //
 //   MobileMessage::show({.title = "exit", .message = "are_you_sure", .yes = {"yes", exit}, .no = {"no"}});
-class MobileMessage : public Lifetime {
+class MobileMessage {
  public:
   static void show(MessageBox::Content keys);          // of the start-up texts, in the player's language
   static void showTexts(MessageBox::Content content);  // as they come

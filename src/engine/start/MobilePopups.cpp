@@ -5,6 +5,8 @@
 #include "engine/core/Run.h"
 #include "engine/settings/SettingsMobile.h"
 #include "engine/start/MobileMessage.h"
+#include "engine/start/StartLayouts.h"
+#include "platform/display/Quad.h"
 #include "platform/http/HttpClient.h"
 
 namespace ravelo {
@@ -25,6 +27,13 @@ MobilePopups::Callback toStoreAnd(MobilePopups::Callback next) {
 }
 
 }  // namespace
+
+void MobilePopups::faderShow() {
+  if (!self()._fader) self()._fader = StartLayouts::addShade(SHADE);
+}
+void MobilePopups::faderHide() {
+  if (const auto fader = std::exchange(self()._fader, nullptr)) fader->removeFromParent(true);
+}
 
 void MobilePopups::setOnSetupErrorFunction(Callback function) {
   self()._onSetupError = std::move(function);

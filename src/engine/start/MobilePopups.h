@@ -1,13 +1,20 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 namespace ravelo {
+
+class Quad;
 
 // The messages of the start: no connection, no login, a new version. Each waits for the one before it.
 class MobilePopups {
  public:
   using Callback = std::function<void()>;
+
+  // Darkens the whole window. The boxes below bring their own shade.
+  static void faderShow();
+  static void faderHide();
 
   // What the button of the setup error does.
   static void setOnSetupErrorFunction(Callback function);
@@ -22,6 +29,7 @@ class MobilePopups {
 
  private:
   Callback _onSetupError;
+  std::shared_ptr<Quad> _fader;
 };
 
 }  // namespace ravelo

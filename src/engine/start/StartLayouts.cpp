@@ -1,7 +1,9 @@
 #include "engine/start/StartLayouts.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Framework.h"
@@ -9,8 +11,11 @@
 #include "engine/log/Debug.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Container.h"
+#include "platform/display/Quad.h"
+#include "platform/display/Stage.h"
 #include "platform/figures/Figure.h"
 #include "platform/layout/LayoutBuilder.h"
+#include "platform/loop/Device.h"
 
 namespace ravelo {
 
@@ -52,6 +57,15 @@ class Builder : public LayoutMediator {
   LayoutBuilder _builder;
 };
 
+void fit(Container& box) {
+  constexpr double DRAWN_HEIGHT = 600, WIDEST = 0.96;  // of the window
+  const double width = Run::device().width(), height = Run::device().height();
+  if (width <= 0 || height <= 0) return;
+  box.setScale(1);
+  box.setScale(std::min(height / DRAWN_HEIGHT, width * WIDEST / box.width()));
+  box.setPosition(width / 2, height / 2);
+}
+
 }  // namespace
 
 std::shared_ptr<Container> StartLayouts::build(std::string_view name) {
@@ -59,6 +73,19 @@ std::shared_ptr<Container> StartLayouts::build(std::string_view name) {
 }
 std::shared_ptr<Figure> StartLayouts::buildFigure(std::string_view name) {
   return Run::get<Builder>().buildFigure(name);
+}
+
+std::shared_ptr<Quad> StartLayouts::addShade(double alpha) {
+  constexpr double ANY_WINDOW = 16384;
+  auto shade = Framework::stage().addChild(std::make_shared<Quad>(ANY_WINDOW, ANY_WINDOW, 0x000000));
+  shade->setAlpha(alpha);
+  return shade;
+}
+
+void StartLayouts::addBox(std::shared_ptr<Container> box) {
+  fit(*box);
+  Run::device().addEventListener(Device::RESIZE, box->listener([&box = *box](const Event&) { fit(box); }));
+  Framework::stage().addChild(std::move(box));
 }
 
 }  // namespace ravelo
