@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "account/facade/ApplicationListeners.h"
 #include "account/facade/RodarAdadodUvidere.h"
 #include "account/player/FwUser.h"
 #include "account/player/Login.h"
@@ -141,6 +142,20 @@ TEST_F(ServerRun, AnOlderAccountGivesNoLifeBack) {
   application.updateUserData();
   ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
   EXPECT_EQ(Framework::user().Life(), 5) << "of a newer one";
+}
+
+// A slow server takes seconds for each question, and a purchase waits for all that were asked before.
+TEST_F(ServerRun, WhoeverComesBackFourTimesWaitsForOneQuestion) {
+  playOn(address);
+  answerWith(pack(R"({"success": true})"));
+  ApplicationListeners::addListeners();
+  for (int visit = 0; visit < 4; ++visit) {
+    device->setActive(false);
+    device->setActive(true);
+  }
+  CommonVariables::MainApp().callLobby("buy_product_by_coins");
+  ASSERT_TRUE(happens([] { return !Http::waitingSyncRequests(); }));
+  EXPECT_EQ(allAsked().size(), 2U);
 }
 
 // The server stumbles over one report for ever. What stands behind it gets through, and nothing is given up

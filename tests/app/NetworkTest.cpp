@@ -71,7 +71,8 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
   EXPECT_EQ(Framework::user().Level(), 1);
   network->isThere = false;
   SocialNetwork::changeNetwork("fb");
-  const auto sorry = HeadlessGame::textsOf({"ERROR", "CANNOT_CONNECT_TO_FACEBOOK", "OK"});
+  const auto sorry =
+      HeadlessGame::textsOf({"DONT_CONNECT_TO_FACEBOOK_TITLE", "DONT_CONNECT_TO_FACEBOOK_DESCRIPTION", "OK"});
   EXPECT_TRUE(game->happens([&] { return HeadlessGame::openBox() == sorry; }));
   server.edit("UPDATE players SET level = 3 WHERE level = 1");
 

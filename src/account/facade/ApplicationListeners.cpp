@@ -19,6 +19,7 @@
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/start/Message.h"
+#include "engine/transport/Http.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -50,9 +51,10 @@ void ApplicationListeners::addListeners() {
   if (SocialNetwork::isFacebook()) loadInvited();
 }
 
-// He may have played elsewhere meanwhile: on a web page, or another device.
+// He may have played elsewhere meanwhile: on a web page, or another device. What he does next never waits for
+// more than one such question.
 void ApplicationListeners::onReturn() {
-  CommonVariables::MainApp().glanceAtUserData();
+  if (Http::waitingSyncRequests() == 0) CommonVariables::MainApp().glanceAtUserData();
 }
 
 void ApplicationListeners::onLanguageChanged() {
@@ -65,7 +67,7 @@ void ApplicationListeners::onProfileLoaded() {
 
 void ApplicationListeners::onLoginFailed() {
   if (Framework::applicationIsReady())  // until then the loading screen tells it
-    Message::showError("cannot_connect_to_facebook");
+    Message::showError("dont_connect_to_facebook_description", "dont_connect_to_facebook_title");
 }
 
 // Friends.
