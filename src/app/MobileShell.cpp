@@ -91,6 +91,7 @@ void MobileShell::begin(std::function<void()> goOn) {
 
 void MobileShell::refuse(const std::string& problem) {
   describeBuild();
+  GameData::init();
   Settings::setSetting("LANGUAGE", CapabilitiesFW::getLanguage());
   MobilePreloader::show();
   MobilePreloader::hideProgressMc();
@@ -136,7 +137,8 @@ void MobileShell::startNetwork() {
 void MobileShell::openDeviceSettings() {
   MobilePopups::setOnSetupErrorFunction(alive([this] { getGameData(); }));
   if (!isOnPage()) Framework::addEventListener(FwEventType::EXIT_APP, listener(&MobileShell::exitApp));
-  if (CapabilitiesFW::isAndroid()) DeviceSettingsManager::setDirectoryType(Run::device().files().storage);
+  if (CapabilitiesFW::isAndroid() || CapabilitiesFW::isAmazon())
+    DeviceSettingsManager::setDirectoryType(Run::device().files().storage);
   DeviceSettingsManager::init(CapabilitiesFW::isIOS() ? "" : ApplicationDescriptor::NAME);
   KnownServer::open();
   _levelBefore = DeviceSettingsManager::getUserVO()["Level"].toInt();

@@ -62,7 +62,7 @@ void StartUp::begin() {
 }
 
 void StartUp::startApplication() {
-  CacheColtroller::getInstance().start(MEMORY);
+  CacheColtroller::getInstance().start(Settings::MOBILE() ? MEMORY : CacheColtroller::Limits{});
   initializeFramework();
 }
 

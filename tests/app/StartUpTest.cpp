@@ -30,6 +30,7 @@
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
+#include "engine/device/CapabilitiesFW.h"
 #include "engine/device/MobileSetup.h"
 #include "engine/events/GameState.h"
 #include "engine/level/GameModelConfig.h"
@@ -228,6 +229,17 @@ TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
             text("message") + " / " + text("connection_problem") + " / " + text("try_again"));
   device->keyboard().press({.keyCode = Key::ENTER});
   EXPECT_TRUE(ravelo::happens(*device, [&starts] { return starts == 2; }));
+}
+
+TEST_F(StartUpTest, WhoCantStartReadsWhyInHisLanguage) {
+  const auto device = Device::headless(folder);
+  device->resize(1280, 720);
+  const ravelo::Run run(*device);
+  CapabilitiesFW::capabilities().languages = {"de-DE"};
+  MobileShell shell;
+  shell.refuse("game_is_older");
+  EXPECT_NE(HeadlessGame::openBox().find(MobileSetup::hardcodedToken("game_is_older", "de")),
+            std::string::npos);
 }
 
 // Errors while the first answer is taken over, and the second.
