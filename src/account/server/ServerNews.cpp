@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "account/server/Application.h"
+#include "base/StringUtils.h"
 #include "base/Text.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Run.h"
@@ -30,7 +31,8 @@ std::string linkBonus(std::span<const std::string_view> parameters) {
   const auto reward = parameters[3] == "unlimited_lives" ? Locale::TEx("wheel_reward_unlimlives", amount)
                                                          : withUnit(amount, parameters[3]);
   const int visited = Text::leadingInt(parameters[1]);
-  return visited ? Locale::TEx("notifications_link_bonus_visited", Locale::dateAndTime(visited), reward)
+  return visited ? Locale::TEx("notifications_link_bonus_visited", StringUtils::getDateTimeString(visited),
+                               reward)
                  : Locale::TEx("notifications_link_bonus_success", reward);
 }
 

@@ -24,14 +24,12 @@ struct LocaleOfRun {
 struct Writing {
   std::string_view language;
   std::string_view date;
-  std::string_view time;  // behind a date
 };
 constexpr Writing WRITINGS[] = {
-    {"en", "MMM d, yyyy", ", h:mm a"}, {"de", "dd.MM.yyyy", ", HH:mm"}, {"es", "dd/MM/yyyy", ", HH:mm"},
-    {"fr", "dd/MM/yyyy", ", HH:mm"},   {"it", "dd/MM/yyyy", ", HH:mm"}, {"pt", "dd/MM/yyyy", ", HH:mm"},
-    {"ru", "dd.MM.yyyy", ", HH:mm"},
+    {"en", "MMM d, yyyy"}, {"de", "dd.MM.yyyy"}, {"es", "dd/MM/yyyy"}, {"fr", "dd/MM/yyyy"},
+    {"it", "dd/MM/yyyy"},  {"pt", "dd/MM/yyyy"}, {"ru", "dd.MM.yyyy"},
 };
-constexpr Writing ANY_WRITING{"", "yyyy-MM-dd", " HH:mm"};
+constexpr Writing ANY_WRITING{"", "yyyy-MM-dd"};
 
 const Writing& writing() {
   const auto* found = std::ranges::find(WRITINGS, Settings::LANGUAGE(), &Writing::language);
@@ -102,10 +100,6 @@ std::string Locale::applyNumberSuffix(double number, std::string_view forms) {
 
 std::string Locale::date(double unixSeconds) {
   return StringUtils::getDateTimeString(unixSeconds, writing().date);
-}
-
-std::string Locale::dateAndTime(double unixSeconds) {
-  return date(unixSeconds) + StringUtils::getDateTimeString(unixSeconds, writing().time);
 }
 
 std::string Locale::replaceTokens(std::string_view text, Value values) {

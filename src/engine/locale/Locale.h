@@ -36,9 +36,8 @@ class Locale : public LayoutLocalization {
   // Words that follow a number have three forms, written "coin|coins|coins": for 1, for 2 to 4, for more.
   static std::string declOfNum(double number, std::span<const std::string_view> titles);
   static std::string applyNumberSuffix(double number, std::string_view forms);  // the number and its word
-  // As the language writes them: "Dec 24, 2026, 5:07 AM" or "24.12.2026, 05:07".
+  // As the language writes it: "Dec 24, 2026" or "24.12.2026".
   static std::string date(double unixSeconds);
-  static std::string dateAndTime(double unixSeconds);
   // Puts values where the text names them: {friends_name}. A value "t|coins" is a token itself.
   static std::string replaceTokens(std::string_view text, Value values);
   // A text of parts: "t|TOKEN", "tex|TOKEN^value^value", "ans|TOKEN^number", or plain words.
