@@ -152,7 +152,7 @@ void TextInput::onCommand(int keyCode) {
     case 'C':
     case 'X':
       if (!_editor.hasSelection()) return;
-      copyToClipboard(_editor.selected());
+      copyTextToClipboard(_editor.selected());
       if (keyCode == 'X') onText("");
       return;
     case 'V':

@@ -7,7 +7,7 @@
 
 namespace ravelo {
 
-bool copyToClipboard(const std::string& text) {
+bool copyTextToClipboard(const std::string& text) {
   return SDL_SetClipboardText(text.c_str()) == 0;
 }
 

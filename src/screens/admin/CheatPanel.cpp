@@ -100,7 +100,7 @@ CheatPanel::~CheatPanel() = default;
 void CheatPanel::offer() {
   if (!isAllowed()) return;
   getInstance().show();
-  DebugKeys::addSercertKeyEvent([] { copyToClipboard(Debug::getAllLog("\n")); });
+  DebugKeys::addSercertKeyEvent([] { copyTextToClipboard(Debug::getAllLog("\n")); });
 }
 
 Point CheatPanel::placeOn(double) const {
@@ -136,7 +136,7 @@ void CheatPanel::start(const std::optional<TrialLevel>& trial) {
 
 void CheatPanel::saveMovesLog() {
   const std::string log = Json::write(GameModelConfig::movesLog().log());
-  copyToClipboard(log);
+  copyTextToClipboard(log);
   const auto now = static_cast<double>(Run::device().clock().unixMilliseconds());
   LevelFiles::save("MovesLog_" + Date::format(now, "EEE MMM d yyyy") + ".txt", log);
 }
