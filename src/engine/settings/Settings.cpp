@@ -227,7 +227,8 @@ void Settings::init() {
   for (const auto& [parameter, name] : START_PARAMETERS)
     if (parameters.contains(parameter)) setSetting(name, parameters[parameter]);
 
-  SharedObjectManager::init(MOBILE() ? SettingsMobile::APP_ID_MOBILE() : parameters["APP_ID"].toText());
+  const auto store = MOBILE() ? SettingsMobile::APP_ID_MOBILE() : parameters["APP_ID"].toText();
+  if (!store.empty()) SharedObjectManager::init(store);
   if (parameters["udid"].text() == DRAWN_DEVICE_ID) parameters.set("udid", drawnDeviceId());
   if (parameters.contains("udid"))
     setSetting("UDID", parameters["udid"]);

@@ -29,6 +29,7 @@ constexpr const char* SERVERS = "servers";
 
 constexpr std::string_view AUTH_KEY = "AuthKey";
 constexpr std::string_view NO_KEY_YET = "initial";
+constexpr std::string_view EXTERNAL_ID = "ExternalID";  // a guest's login; one for each server
 
 DeviceSettingsManager& self() {
   return Run::get<DeviceSettingsManager>();
@@ -73,6 +74,9 @@ void DeviceSettingsManager::open() {
   if (isSound) {
     for (const auto& setting : document.child("settings").children("setting"))
       _settings.emplace_back(setting.attribute("name").value(), setting.attribute("value").value());
+    auto shown = _settings;
+    std::erase_if(shown, [](const Setting& setting) { return setting.first.starts_with(EXTERNAL_ID); });
+    Debug::log("_deviceSettings:" + toXml(shown));
   } else {
     writeSettings();
   }
@@ -130,16 +134,20 @@ void DeviceSettingsManager::resetSettingsToDefault() {
 }
 
 void DeviceSettingsManager::writeSettings() const {
+  writeFile(_folder, SETTINGS_FILE, toXml(_settings));
+}
+
+std::string DeviceSettingsManager::toXml(const std::vector<Setting>& settings) {
   pugi::xml_document document;
   auto root = document.append_child("settings");
-  for (const auto& [name, value] : _settings) {
+  for (const auto& [name, value] : settings) {
     auto setting = root.append_child("setting");
     setting.append_attribute("name") = name.c_str();
     setting.append_attribute("value") = value.c_str();
   }
   std::ostringstream text;
   document.save(text, "  ", pugi::format_default | pugi::format_no_declaration);
-  writeFile(_folder, SETTINGS_FILE, text.str());
+  return text.str();
 }
 
 // Documents.

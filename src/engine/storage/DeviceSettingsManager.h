@@ -64,6 +64,7 @@ class DeviceSettingsManager : public Lifetime {
   void open();
   std::string* find(std::string_view name);
   void writeSettings() const;
+  static std::string toXml(const std::vector<Setting>& settings);
   static void writeFile(const Folder& folder, const std::string& name, std::string content,
                         Folder::Outlives end = Folder::Outlives::POWER_CUT);
   static Value readDocument(const Folder& folder, const std::string& name);

@@ -77,7 +77,8 @@ void RequestBackupService::erase() {
 
 void RequestBackupService::fail() {
   _queue.clear();
-  close();
+  _file.reset();
+  dispatchEventWith(CLOSED);
   dispatchEventWith(IO_ERROR, "The file " + _fileName + " can't be written");
 }
 

@@ -54,8 +54,8 @@ bool canBeOverheard(const std::string& url) {
          Text::toLower(Settings::SERVER_FOR_INITIAL_DATA()).starts_with("https://") && !isOwnMachine(url);
 }
 
-std::string describe(const HttpRequest& request) {
-  return request.url + "\nvariables:" + request.body;
+std::string describe(const HttpRequest& request, const char* divider = "\nvariables:") {
+  return request.url + divider + request.body;
 }
 
 Value reportOf(const HttpReply& reply) {
@@ -291,8 +291,9 @@ void Http::fail(const CallPtr& call, const HttpReply& reply) {
   call->result = reportOf(reply);
   const auto text = call->result["text"].toText();
   const bool isSecurity = reply.outcome == HttpReply::Outcome::SECURITY_ERROR;
-  Debug::error(std::string("Http::Request - ") + (isSecurity ? "SECURITY" : "IO") +
-               "_ERROR. url:" + describe(call->request) + "\nerror:" + text);
+  const bool isLostForm = !isSecurity && !call->variables.isText();
+  Debug::error(std::string("Http::Request - ") + (isSecurity ? "SECURITY" : "IO") + "_ERROR. url:" +
+               (isLostForm ? describe(call->request, "?") : describe(call->request)) + "\nerror:" + text);
 
   if (reply.isComplete())
     closeLogEntry(call->id, text);
