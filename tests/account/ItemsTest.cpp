@@ -51,6 +51,11 @@ TEST_F(ItemsTest, APassRunsOutOnTimeAndOnce) {
   merge(R"([{"id": 7, "enabled": true, "dateExpired": )" + std::to_string(now() + 60) + "}]");
   EXPECT_FALSE(pass->expired);
   EXPECT_EQ(pass->timeLeft(), 60);
+
+  const int heard = seconds;
+  pass->destroy();
+  wait(2000);
+  EXPECT_EQ(seconds, heard);
 }
 
 TEST_F(ItemsTest, AnswersAddAndUpdateButNeverTake) {

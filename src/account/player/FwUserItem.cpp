@@ -74,6 +74,11 @@ void FwUserItem::startCountdown(double serverTime) {
   tick();
 }
 
+void FwUserItem::destroy() {
+  silence();
+  removeEventListeners();
+}
+
 void FwUserItem::tick() {
   if (!isTimed()) return;
   Run::device().timers().callAfter(SECOND, alive([this] { tick(); }));

@@ -41,6 +41,7 @@ class FwUserItem : public EventDispatcher, public Lifetime {
   // Writes what the object carries and leaves the rest as it is.
   void setItemProperties(const Value& itemObject);
   void startCountdown(double serverTime);
+  void destroy();  // its countdown ends, and nobody hears of it any more
   Value toValue() const;
 
  private:

@@ -64,7 +64,7 @@ void readPositive(std::string_view name, int& value) {
 
 void Application::callLobby(std::string_view action, Value fields, OnAnswer callback, OnAnswer error,
                             int tries) {
-  fields = fields.isMap() ? fields.clone() : Value::map();  // the caller's stay as they are
+  if (!fields.isMap()) fields = Value::map();
   const bool isDeed = std::ranges::find(DEEDS, action) != std::end(DEEDS);
   const bool goesOn = Settings::OFFLINE_BEHAVIOUR();
   if (isDeed && goesOn) addHttpRequestToQueue(action, fields);
@@ -257,6 +257,10 @@ void Application::readExtras(const Value& account) {
   if (account.has("BonusPost")) data.set("BonusPost", account["BonusPost"]);
   if (account["userNotifications"].isList())
     data.set("userNotifications", ServerNews::read(account["userNotifications"]));
+}
+
+void Application::ResourceProgress(const Event& event) {
+  Framework::setLoadingProgress(event.data["progress"].toInt());
 }
 
 Value Application::errorAdditionalData() {

@@ -63,6 +63,8 @@ class Application : public EventDispatcher, public Lifetime {
   // What support and error reports want to know besides the log: the levels of this run, move by move.
   static Value errorAdditionalData();
 
+  static void ResourceProgress(const Event& event);  // {progress}: what the loading screen shows
+
   // Steps of the start, once the player's data are there.
   void createUser();             // before the first account is read
   void initializeApplication();  // after it: the map of levels and the player's place on it

@@ -3,6 +3,7 @@
 #include "account/server/Application.h"
 #include "account/server/ServerNews.h"
 #include "engine/core/CommonVariables.h"
+#include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
 #include "engine/start/Message.h"
@@ -35,6 +36,15 @@ void PopupsProcessor::startPopups() {
   ServerNews::showNextNotification(data["userNotifications"]);
   if (data["BonusPost"].isMap()) showCoupon(data["BonusPost"]["bonus"]);
   Run::get<PopupsProcessor>()._popupsStarted = true;
+}
+
+void PopupsProcessor::initPopupListeners(const Value& listenersObject, const Listener& listenerFunction) {
+  for (const auto& event : listenersObject.entries())
+    Framework::addEventListener(event.key, listenerFunction);
+}
+void PopupsProcessor::removePopupListeners(const Value& listenersObject, const Listener& listenerFunction) {
+  for (const auto& event : listenersObject.entries())
+    Framework::removeEventListener(event.key, listenerFunction);
 }
 
 }  // namespace ravelo

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Lifetime.h"
 #include "base/Value.h"
 
 namespace ravelo {
@@ -11,6 +12,10 @@ class PopupsProcessor {
   static Value& dataForPopups();
   static void startPopups();
   static bool popupsStarted();
+
+  // One listener for several events, the keys of a map.
+  static void initPopupListeners(const Value& listenersObject, const Listener& listenerFunction);
+  static void removePopupListeners(const Value& listenersObject, const Listener& listenerFunction);
 
  private:
   Value _dataForPopups = Value::map();
