@@ -235,5 +235,28 @@ TEST_F(TwoTaps, BuyNothingThatOpensUnderAPlayingFinger) {
   EXPECT_TRUE(game->happens([] { return Framework::user().Money() < 100; })) << "now he has seen it";
 }
 
+// He knows where it will be, and taps there all the way: on the curtain, then on the map.
+TEST_F(TwoTaps, FindPlayReadyAsSoonAsItComes) {
+  give(100, 5);
+  goToMap();
+  MapHooks::get().openLevel(LEVEL);
+  ASSERT_TRUE(game->opens("MenuLevelStartSB"));
+  const Point play = placeOf(*inDialog("btn_play")).center();
+  beginLevel();
+  GameField::getInstance().showLevelWon({.level = LEVEL, .stars = 3, .score = 5000});
+  ASSERT_TRUE(game->opens("MenuLevelWonSB"));
+  game->turns(60);
+  tap(placeOf(*inDialog("btn_next")).center());
+  ASSERT_TRUE(game->happens([&] {
+    if (PopupManager::onTop()) return true;
+    tap(play);
+    return false;
+  }));
+  ASSERT_EQ(PopupManager::onTop()->className(), "MenuLevelStartSB");
+  game->turns(4);
+  tap(play);
+  EXPECT_TRUE(game->happens([] { return ScreenLoader::isDown(); }));
+}
+
 }  // namespace
 }  // namespace ravelo

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <sstream>
 #include <stdexcept>
 #include <string>
@@ -12,6 +13,7 @@
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Stage.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/input/Keyboard.h"
 #include "platform/text/TextField.h"
 #include "ui/dialogs/GamePreloader.h"
@@ -309,6 +311,62 @@ TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
   EXPECT_TRUE(keyboard.press({.keyCode = 'A'}));
   EXPECT_THAT(news(), ElementsAre("BACK_KEY_PRESSED "));
   EXPECT_EQ(screen.keys, 1);
+}
+
+TEST_F(DialogTest, TellsOfKeysThatNoPopupGets) {
+  KeyboardManager::catchKeyboard();
+  for (const auto type :
+       {KeyboardManager::EVENT_PRESSED, KeyboardManager::EVENT_DOWN, KeyboardManager::EVENT_UP})
+    KeyboardManager::eventDispatcher().addEventListener(type, ears.listener([](const Event& event) {
+      told.push_back(std::string(event.type.substr(17)) + " " + Json::write(event.data));
+    }));
+  auto& keyboard = device->keyboard();
+  for (int time = 0; time < 2; ++time) {
+    keyboard.press({.keyCode = 'A'});
+    keyboard.press({.keyCode = 'A'});
+    keyboard.release({.keyCode = 'A'});
+    EXPECT_THAT(news(), ElementsAre("EVENT_PRESSED 65", R"(EVENT_DOWN {"keyCode":65,"count":1})",
+                                    R"(EVENT_DOWN {"keyCode":65,"count":2})", "EVENT_UP 65"));
+  }
+  PopupManager::showPopup<A>();
+  news();
+  keyboard.press({.keyCode = 'A'});
+  keyboard.release({.keyCode = 'A'});
+  EXPECT_THAT(news(), IsEmpty());
+}
+
+struct Letter : UIContainerSB {
+  static constexpr bool STANDS_ALONE = false;
+  explicit Letter(int number) : UIContainerSB("probe", MODAL), _number(number) {}
+  void initialize() override { onClick("btn_ok", &Letter::answer); }
+  void answer() {
+    told.push_back("answered " + std::to_string(_number));
+    hide();
+  }
+  const int _number;
+};
+
+// The second one looks the same, and says something else.
+TEST_F(DialogTest, ADoublePressAnswersOneOfTwoMessages) {
+  KeyboardManager::catchKeyboard();
+  const auto tap = [this] {
+    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+      device->touches().push({.kind = kind, .position = {300, 30}});
+      turns(1);
+    }
+  };
+  for (const std::function<void()>& pressTwice :
+       {std::function<void()>([&] { tap(), turns(6), tap(); }), {[&] { press(), turns(6), press(); }}}) {
+    for (const int number : {1, 2})
+      PopupManager::pushPopup<Letter>(number);
+    seconds(1);
+    pressTwice();
+    EXPECT_THAT(news(), ElementsAre("answered 1"));
+    seconds(1);
+    pressTwice();
+    EXPECT_THAT(news(), ElementsAre("answered 2"));
+    seconds(1);
+  }
 }
 
 TEST_F(DialogTest, KeysMoveTheMark) {

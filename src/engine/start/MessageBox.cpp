@@ -11,6 +11,7 @@
 #include "platform/display/Image.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
 #include "platform/text/TextField.h"
@@ -69,6 +70,8 @@ void MessageBox::build() {
 
   if (_content.shade > 0) _shade = StartLayouts::addShade(_content.shade);
   StartLayouts::addBox(_box);
+  _box->name = _content.message;  // who presses twice means this one alone
+  Run::device().touches().onCovered();
 }
 
 void MessageBox::close() {

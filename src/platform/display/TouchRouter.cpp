@@ -11,7 +11,7 @@ namespace {
 
 constexpr int LONGEST_WAIT = 5;      // turns
 constexpr int LONGEST_TURN = 3;      // frames: a device that hangs shows nothing meanwhile
-constexpr double REACH = 60. / 720;  // of a tap that is repeated; of the stage's height
+constexpr double REACH = 60. / 720;  // of a tap that is repeated; of the window's height
 
 TouchEvent::Path pathOf(Node& node) {
   TouchEvent::Path path;
@@ -122,8 +122,8 @@ void TouchRouter::press(const PointerInput& input) {
   const Point position = _pressed.layer->toStage(input.position);
   _start = position;
   _hold = _pressed.path.front().lock()->fromStage(position);
-  _isMeant = isMeant(input.position);
-  if (_isMeant) _isPlaying = !hasKey(_pressed.path);
+  _isMeant = isMeant(nameOf(_pressed.path), input.position);
+  if (_isMeant) _last = {.isOnKey = hasKey(_pressed.path), .latestFrom = _frame + 2 * SIGHT};
   if (input.finger != PointerInput::MOUSE) hoverOnStage(*_pressed.layer, position);
   _isPressed = true;
   _finger = input.finger;
@@ -137,12 +137,8 @@ void TouchRouter::drag(const PointerInput& input, TouchPhase phase) {
   const Point position = _pressed.layer->toStage(input.position);
   if (phase == TouchPhase::ENDED) {
     _isPressed = false;
-    if (!_isMeant)
-      _lastTap.seenFrom = std::min(_frame, _lastTap.frame + SIGHT) + SIGHT;
-    else if (isNear(_start, position))
-      _lastTap = {nameOf(_pressed.path), input.position, _frame, _frame + SIGHT};
-    else
-      _lastTap = {};
+    const bool isTap = isNear(_pressed.layer->toWindow(_start), input.position);
+    if (isTap && (_last.isOnKey || !_isMeant)) onPressed(nameOf(_pressed.path), input.position, _isMeant);
   } else if (input.finger != PointerInput::MOUSE) {
     hoverOnStage(*_pressed.layer, position);
   }
@@ -173,7 +169,7 @@ TouchRouter::Place TouchRouter::placeUnder(Point pixel) const {
     Node* hit = layer->stage().hitTest(layer->toStage(pixel));
     if (!hit) continue;
     place = {layer, pathOf(*hit)};
-    if (hit != &layer->stage()) break;
+    if (_shield.stops(*hit)) break;
   }
   return place;
 }
@@ -201,17 +197,25 @@ void TouchRouter::send(const std::shared_ptr<TouchEvent>& event, const TouchEven
   }
 }
 
-void TouchRouter::onCovered() {
-  if (_isPlaying) _seenFrom = _frame + SIGHT;
+bool TouchRouter::isMeant(std::string_view target, Point pixel) const {
+  if (_frame >= _last.seenFrom) return true;
+  return _last.isOnKey && (!isNear(_last.pixel, pixel) || target == _last.target ||
+                           nameOf(placeUnder(_last.pixel).path) == _last.target);  // it is still there
 }
 
-// Whether the player has seen what lies under this pixel of the window, where he presses now.
-bool TouchRouter::isMeant(Point pixel) const {
-  if (_frame < _seenFrom) return false;
-  const Layer& layer = *_pressed.layer;
-  return _frame >= _lastTap.seenFrom || !isNear(layer.toStage(_lastTap.pixel), layer.toStage(pixel)) ||
-         nameOf(_pressed.path) == _lastTap.target ||
-         nameOf(placeUnder(_lastTap.pixel).path) == _lastTap.target;  // nothing has changed there
+void TouchRouter::onPressed(std::string_view target, Point pixel, bool isMeant) {
+  if (isMeant)
+    _last = {true, std::string(target), pixel, _frame + SIGHT, _frame + 2 * SIGHT};
+  else
+    _last.seenFrom = std::max(_last.seenFrom, std::min(_frame + SIGHT, _last.latestFrom));
+}
+
+void TouchRouter::onCovered() {
+  if (!_last.isOnKey) _last.seenFrom = _frame + SIGHT;
+}
+
+void TouchRouter::onAwaited() {
+  if (!_last.isOnKey) _last.seenFrom = _frame;
 }
 
 // Whether the finger is still where it came down on the node that was hit, or on another part of that. The
@@ -223,9 +227,10 @@ bool TouchRouter::isOnTarget(Point position) const {
   return under && under->isInside(*target);
 }
 
+// The topmost layer counts in pixels.
 bool TouchRouter::isNear(Point from, Point to) const {
   const Point way = to - from;
-  return std::hypot(way.x, way.y) <= REACH * _pressed.layer->stage().height();
+  return std::hypot(way.x, way.y) <= REACH * _layers.front()->stage().height();
 }
 
 bool TouchRouter::wantsHandCursor() const {

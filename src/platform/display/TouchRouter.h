@@ -4,8 +4,10 @@
 #include <deque>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
+#include "platform/display/StarlingMouseShield.h"
 #include "platform/display/Touch.h"
 #include "platform/time/Guard.h"
 
@@ -42,19 +44,25 @@ struct PointerInput {
 // it began or moved: the cursor gets its frame. A press that has waited for others longer than a few frames
 // is dropped, lest the game go on playing by itself after a storm of clicks.
 //
-// A press means what the player has seen, and seeing takes time (SIGHT). Until then it presses no key that
-// has taken the place of what he tapped last, and none at all if something opens while he plays: while his
-// last press was on no key. Who goes on tapping gets twice that time. Touch::isOnTarget says so to keys.
-// Boards and lists hear every press.
+// A press means what the player has seen there, and seeing takes time (SIGHT). So for a moment no key can be
+// pressed that has taken the place of the one he pressed last, and none at all if something opens while his
+// last press was on no key. Touch::isOnTarget says so to keys. Boards and lists hear every press. Enter and
+// Space press in a place of their own.
 class TouchRouter {
  public:
   // The topmost first. Layers that are stopped, or not there yet, hear nothing.
   void setLayers(std::vector<Layer*> layers);
+  StarlingMouseShield& shield() { return _shield; }
   void setGuard(const Guard& guard) { _guard = guard; }
 
   static constexpr int SIGHT = 18;  // frames: 0.6 seconds
-  // Something has opened above all that could be pressed.
+  static constexpr Point KEYBOARD{-1e6, -1e6};
+  // Whether the player has seen what he presses in this place of the window.
+  bool isMeant(std::string_view target, Point pixel) const;
+  void onPressed(std::string_view target, Point pixel, bool isMeant);
+  // Something has opened above all that could be pressed; or he has been waiting for it, and knows its keys.
   void onCovered();
+  void onAwaited();
 
   void push(const PointerInput& input);
   // Delivers what has come in. Once a turn, before the layers' frame events. The turn before has taken so
@@ -70,11 +78,12 @@ class TouchRouter {
     TouchEvent::Path path;
   };
 
-  struct Tap {
-    std::string target;
-    Point pixel;
-    int frame = 0;
-    int seenFrom = 0;  // the frame from which on the player has seen what lies there now
+  struct Press {
+    bool isOnKey = true;
+    std::string target = {};
+    Point pixel = {};
+    int seenFrom = 0;    // the frame from which on the player has seen what lies there now
+    int latestFrom = 0;  // the same if he goes on pressing
   };
 
   struct Waiting {
@@ -90,7 +99,6 @@ class TouchRouter {
   void cancel();
   void turnWheel(const PointerInput& input);
 
-  bool isMeant(Point pixel) const;
   bool isOnTarget(Point position) const;
   bool isNear(Point from, Point to) const;
 
@@ -103,6 +111,7 @@ class TouchRouter {
 
   Guard _guard;
   std::vector<Layer*> _layers;
+  StarlingMouseShield _shield;
   std::deque<Waiting> _inputs;
   int _turn = 0, _frame = 0;
   Place _hovered;  // by the mouse
@@ -114,10 +123,7 @@ class TouchRouter {
   // Of the press, on the stage and in the space of the node that was hit: where it began.
   Point _start, _hold;
   bool _isMeant = false;
-
-  Tap _lastTap;
-  bool _isPlaying = false;
-  int _seenFrom = 0;  // the same frame for what lies above all
+  Press _last;  // that was meant
 };
 
 }  // namespace ravelo

@@ -127,6 +127,7 @@ Layer& Device::createGameLayer() {
   _gameLayer->setKeyboard(_keyboard);
   _gameLayer->stop();
   _touches->setLayers({_topLayer.get(), _gameLayer.get()});
+  _touches->shield().activate(_topLayer->stage());
   fitLayers();
   _notices.post([this] { dispatchEventWith(GAME_LAYER_READY); });
   return *_gameLayer;

@@ -52,6 +52,7 @@ struct UIContainer::All : Lifetime {
   std::map<std::type_index, std::shared_ptr<UIContainer>> instances;
   std::vector<std::shared_ptr<UIContainer>> open;    // what is on the scene stays alive
   std::vector<std::shared_ptr<UIContainer>> closed;  // in this frame: whoever did it may be at work in it
+  int count = 0;                                     // that have opened
 };
 
 std::shared_ptr<UIContainer>& UIContainer::instance(std::type_index dialog) {
@@ -117,7 +118,8 @@ void UIContainer::show() {
 }
 
 void UIContainer::open() {
-  _dialog->name = std::string(_className);
+  // A press on one never means the next one, though it may look the same.
+  _dialog->name = std::string(_className) + " " + std::to_string(++Run::get<All>().count);
   playSound(soundShow);
   Framework::dispatchEventWith(FwEventType::DIALOG_SHOW_EVENT, _className);
   Framework::addEventListener(Device::RESIZE, listener(&UIContainer::onResize));

@@ -1,6 +1,5 @@
 #include "ui/input/KeyboardManager.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/core/Framework.h"
@@ -38,6 +37,10 @@ void KeyboardManager::catchKeyboard() {
   Run::get<KeyboardManager>();
 }
 
+EventDispatcher& KeyboardManager::eventDispatcher() {
+  return Run::get<KeyboardManager>()._events;
+}
+
 KeyboardManager::KeyboardManager() {
   auto& keyboard = Run::device().keyboard();
   keyboard.addEventListener(Keyboard::DOWN, listener(&KeyboardManager::onKeyDown));
@@ -49,11 +52,15 @@ void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
   const auto dialog = receiver();
-  _pressedOn[key.keyCode] = dialog && hasSeen(*dialog) ? dialog : nullptr;
+  const bool isMeant =
+      dialog && Run::device().touches().isMeant(dialog->dialog()->name, TouchRouter::KEYBOARD);
+  _pressedOn[key.keyCode] = isMeant ? dialog : nullptr;
   if (isBack || dialog) event.stopImmediatePropagation();
   if (const int step = stepOf(key); dialog && step != 0) dialog->moveMark(step);
-  if (!isBack) return;
-
+  if (!isBack) {
+    if (!dialog) tellDown(key.keyCode);
+    return;
+  }
   key.preventDefault();
   if (dialog)
     dialog->onBack();
@@ -61,9 +68,10 @@ void KeyboardManager::onKeyDown(const Event& event) {
     Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
 }
 
-// Whoever presses twice means the dialog that he saw at first, not the one that follows.
-bool KeyboardManager::hasSeen(const UIContainer& dialog) const {
-  return dialog.className() == _lastPressed || Run::device().clock().milliseconds() >= _seenFrom;
+void KeyboardManager::tellDown(int keyCode) {
+  const int count = ++_counts[keyCode];
+  if (count == 1) _events.dispatchEventWith(EVENT_PRESSED, keyCode);
+  _events.dispatchEventWith(EVENT_DOWN, Value::map({{"keyCode", keyCode}, {"count", count}}));
 }
 
 // A press that has closed something else, such as a message, presses nothing in the dialog behind it.
@@ -71,19 +79,12 @@ void KeyboardManager::onKeyUp(const Event& event) {
   const auto dialog = receiver();
   const int code = KeyEvent::of(event).keyCode;
   const auto pressedOn = std::exchange(_pressedOn[code], {}).lock();
-  if (!dialog) return;
+  _counts.erase(code);
+  if (!dialog) return _events.dispatchEventWith(EVENT_UP, code);
   event.stopImmediatePropagation();
   if (code != Key::ENTER && code != Key::SPACE) return;
-  constexpr int SIGHT = TouchRouter::SIGHT * 1000 / Device::FRAMES_PER_SECOND;
-  const auto now = Run::device().clock().milliseconds();
-  if (dialog != pressedOn) {
-    _seenFrom = std::min(now, _pressedAt + SIGHT) + SIGHT;
-    return;
-  }
-  _pressedAt = now;
-  _seenFrom = now + SIGHT;
-  _lastPressed = dialog->className();
-  dialog->onDefault();
+  Run::device().touches().onPressed(dialog->dialog()->name, TouchRouter::KEYBOARD, dialog == pressedOn);
+  if (dialog == pressedOn) dialog->onDefault();
 }
 
 }  // namespace ravelo

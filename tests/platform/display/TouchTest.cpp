@@ -21,6 +21,8 @@ class Touches : public testing::Test, public Lifetime {
     for (Layer* layer : {&top, &game})
       layer->fit({0, 0, 200, 200}, 200, 200);
     router.setLayers({&top, &game});
+    router.shield().activate(top.stage());
+    router.shield().activate(game.stage());  // too late
     listen(game.stage(), "stage");
     listen(*board, "board");
     listen(*drop, "drop");
@@ -195,23 +197,26 @@ TEST_F(Touches, PassByWhatCannotBeTouched) {
 // Each time a key comes to lie above the board, and the player taps it some turns after another tap.
 TEST_F(Touches, MeanWhatThePlayerHasSeen) {
   constexpr int SIGHT = TouchRouter::SIGHT;
+  enum Way { UNCOVERED, COVERED, AWAITED };
   const struct {
     const char* what;
     Point first, dragged;
-    const char *under, *key;  // names of what he taps first, and then
-    bool isCovering;
+    const char *under, *key;  // names of what he taps first, and then; none of them is called ""
+    Way way;
     int turns;
     bool isMeant;
   } cases[] = {
-      {"at once", {10, 10}, {10, 10}, "collect", "buy", false, 2, false},
-      {"and later", {10, 10}, {10, 10}, "collect", "buy", false, SIGHT - 1, false},
-      {"now he has seen it", {10, 10}, {10, 10}, "collect", "buy", false, SIGHT, true},
-      {"another row", {10, 10}, {10, 10}, "accept", "accept", false, 2, true},
-      {"elsewhere", {90, 90}, {90, 90}, "collect", "buy", false, 2, true},
-      {"after a drag", {10, 10}, {90, 10}, "collect", "buy", false, 2, true},
-      {"the answer to a key", {90, 90}, {90, 90}, "play", "buy", true, 2, true},
-      {"by itself, while he plays", {90, 90}, {90, 90}, "", "buy", true, SIGHT - 1, false},
-      {"by itself, and he has seen it", {90, 90}, {90, 90}, "", "buy", true, SIGHT, true},
+      {"at once", {10, 10}, {10, 10}, "collect", "buy", UNCOVERED, 2, false},
+      {"and later", {10, 10}, {10, 10}, "collect", "buy", UNCOVERED, SIGHT - 1, false},
+      {"now he has seen it", {10, 10}, {10, 10}, "collect", "buy", UNCOVERED, SIGHT, true},
+      {"another row", {10, 10}, {10, 10}, "accept", "accept", UNCOVERED, 2, true},
+      {"elsewhere", {90, 90}, {90, 90}, "collect", "buy", UNCOVERED, 2, true},
+      {"after a drag", {10, 10}, {90, 10}, "collect", "buy", UNCOVERED, 2, true},
+      {"the answer to a key", {90, 90}, {90, 90}, "play", "buy", COVERED, 2, true},
+      {"while he plays", {90, 90}, {90, 90}, "", "buy", COVERED, SIGHT - 1, false},
+      {"while he plays, and he has seen it", {90, 90}, {90, 90}, "", "buy", COVERED, SIGHT, true},
+      {"while he waits for it", {10, 10}, {10, 10}, "", "play", AWAITED, 2, true},
+      {"after a tap on another key", {10, 10}, {10, 10}, "thanks", "play", AWAITED, 2, false},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.what);
@@ -231,7 +236,8 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
     after({{Kind::UP, each.dragged}});
     under->removeFromParent();
     const auto key = put(each.key);
-    if (each.isCovering) router.onCovered();
+    if (each.way != UNCOVERED) router.onCovered();
+    if (each.way == AWAITED) router.onAwaited();
     wait(each.turns - 1);
     bool isOnTarget = false;
     key->addEventListener(NodeEvent::TOUCH, listener([&](const Event& event) {
@@ -286,6 +292,7 @@ TEST_F(Touches, MeanTheNextKeyThatWasThereBefore) {
     const auto key = quad(game.stage(), 50, 100);
     key->setX(x);
     key->name = x == 0 ? "music" : "sound";
+    key->setHandCursor(true);
     key->addEventListener(NodeEvent::TOUCH, listener([&pressed, &key = *key](const Event& event) {
                             const Touch* touch = TouchEvent::of(event).touchOn(key, TouchPhase::ENDED);
                             if (touch && touch->isOnTarget) ++pressed;
