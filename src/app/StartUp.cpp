@@ -32,7 +32,9 @@
 #include "screens/page/WebPage.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/input/KeyboardManager.h"
+#include "ui/input/MouseManager.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
@@ -57,6 +59,9 @@ void connectRooms() {
 void StartUp::begin() {
   connectRooms();
   KeyboardManager::catchKeyboard();  // else the system takes the back key, and ends the game
+  auto& mouse = MouseManager::getInstance();
+  mouse.defaultFunctionClick = mouse.listener(
+      [](const Event&) { SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK); });
   _shell.begin(alive([this] { startApplication(); }));
   Lobby::loadAhead();
 }

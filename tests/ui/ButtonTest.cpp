@@ -13,6 +13,7 @@
 #include "platform/graphics/Renderer.h"
 #include "platform/graphics/Texture.h"
 #include "ui/dialogs/UIContainerSB.h"
+#include "ui/input/MouseManager.h"
 #include "ui/layout/SBButton.h"
 #include "ui/layout/SBuilder.h"
 #include "ui/layout/SimpleButtonStarling.h"
@@ -108,6 +109,32 @@ TEST_F(ButtonTest, HasNoDeadPoint) {
           key->setX(0);
           EXPECT_THAT(std::exchange(told, {}), ElementsAre("gift")) << x << ", " << y << ", " << way;
         }
+}
+
+// A button keeps what was there when it was made.
+TEST_F(ButtonTest, DoesWhatAllButtonsDo) {
+  using enum PointerInput::Kind;
+  auto& all = MouseManager::getInstance();
+  const auto tell = [&](const char* what) {
+    return ears.listener([this, what](const Event&) { told.push_back(what); });
+  };
+  all.defaultFunctionClick = tell("old click");
+  all.defaultFunctionMouseDown = tell("down");
+  button = std::make_unique<SBButton>(container);
+  const auto old = std::exchange(all.defaultFunctionClick, tell("new click"));
+  MouseManager::addDefaultMouseListenersForButton(button.get(), {SBButton::MOUSE_DOWN, "unknown"});
+  MouseManager::addDefaultMouseListenersForButton(nullptr, {SBButton::CLICK});
+  const auto press = [this] {
+    send(DOWN, 10, 10);
+    send(UP, 10, 10);
+    return std::exchange(told, {});
+  };
+  EXPECT_THAT(press(), ElementsAre("down", "old click"));
+  MouseManager::removeDefaultMouseListenersForButton(button.get(), {SBButton::CLICK, SBButton::MOUSE_DOWN});
+  EXPECT_THAT(press(), ElementsAre("old click"));
+  all.defaultFunctionClick = old;
+  MouseManager::removeDefaultMouseListenersForButton(button.get(), {SBButton::CLICK});
+  EXPECT_THAT(press(), testing::IsEmpty());
 }
 
 TEST_F(ButtonTest, BreathesAsLongAsItLives) {

@@ -14,8 +14,6 @@
 #include "platform/text/TextField.h"
 #include "ui/dialogs/UIContainerSB.h"
 #include "ui/friends/FriendIcon.h"
-#include "ui/sound/SoundManager.h"
-#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
@@ -79,14 +77,12 @@ void MailGroupSB::showText() {
 
 // Meanwhile its button waits; a row that was answered is on its way out by then.
 void MailGroupSB::accept() {
-  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
   if (!_group.accept(alive([this] { _acceptButton.setEnabled(isTouchable()); })))
     return Message::showMessage("max_lives_description");
   _acceptButton.setEnabled(false);
 }
 
 void MailGroupSB::sendHelp() {
-  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
   _group.sendHelp(alive([this] { _sendButton.setEnabled(isTouchable()); }));
   _sendButton.setEnabled(false);
 }

@@ -23,6 +23,8 @@
 #include "screens/settings/ButtonSettingsSB.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/dialogs/ScreenLoader.h"
+#include "ui/input/MouseManager.h"
+#include "ui/layout/SBButton.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -75,6 +77,7 @@ RoadPointSB::RoadPointSB(int level) : UISpriteSB("road_point"), _level(level), _
     return;
   }
   setHandCursor(true);
+  MouseManager::addDefaultMouseListenersForButton(this, {SBButton::CLICK});
   addEventListener(NodeEvent::TOUCH, listener(&RoadPointSB::onTouch));
   if (_state == State::CAN_PLAY)
     _button->setSaturation(-1);
@@ -177,9 +180,9 @@ void RoadPointSB::onTouch(const Event& event) {
   if (isTap && Press::isOn(*this, *touch)) open();
 }
 
-void RoadPointSB::open() const {
+void RoadPointSB::open() {
   ButtonSettingsSB::getInstance().closeMenu();
-  SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
+  dispatchEventWith(SBButton::CLICK);
   if (!PopupManager::isMovedAvatarOnMapToTarget()) offer(_level);
 }
 

@@ -41,7 +41,7 @@ class RoadPointSB : public UISpriteSB {
   void addFriend();
   void showStars(int count);
   void onTouch(const Event& event);
-  void open() const;
+  void open();
 
   const int _level;
   const State _state;

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <iterator>
 #include <map>
+#include <numbers>
 
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
@@ -16,8 +17,6 @@
 #include "platform/display/NineSlice.h"
 #include "platform/display/TiledImage.h"
 #include "platform/text/TextField.h"
-#include "ui/sound/SoundManager.h"
-#include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
@@ -94,10 +93,7 @@ SBButton& UIContainerSB::bind(const std::shared_ptr<Container>& element, std::st
                               std::function<void()> action) {
   if (auto* old = button(path)) old->silence();
   auto made = std::make_unique<SBButton>(element);
-  made->addEventListener(SBButton::CLICK, listener([action = std::move(action)](const Event&) {
-                           SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::CLICK);
-                           action();
-                         }));
+  made->addEventListener(SBButton::CLICK, listener([action = std::move(action)](const Event&) { action(); }));
   return *_keys.emplace_back(Key{std::string(path), std::move(made)}).button;
 }
 
@@ -175,6 +171,16 @@ void UIContainerSB::setVisible(std::string_view path, bool visible) {
 
 void UIContainerSB::animationButton(Node& button, double time) {
   breathe(button, time, button.scale(), 0);
+}
+
+void UIContainerSB::animationButton2(Node& button, double time) {
+  constexpr double TILT = std::numbers::pi / 180;
+  Framework::fStarling()
+      ->clock()
+      .tween(button, time, Ease::IN)
+      ->from(Property::ROTATION, -TILT, TILT)
+      .repeat(0, true)
+      .ownedBy(button);
 }
 
 }  // namespace ravelo

@@ -39,6 +39,8 @@ class UIContainerSB : public UIContainer {
 
   // Lets a button breathe without end. `time` sets the pace: a breath takes four times as long.
   static void animationButton(Node& button, double time = 1);
+  // Lets it wobble without end. To one side or the other takes `time`.
+  static void animationButton2(Node& button, double time);
 
   // Presses the marked button: the main one, until the mark moves. Without one the dialog closes.
   void onDefault() override;

@@ -5,6 +5,8 @@
 #include "platform/controls/Button.h"
 #include "platform/controls/Press.h"
 #include "platform/display/Container.h"
+#include "platform/display/Touch.h"
+#include "ui/input/MouseManager.h"
 #include "ui/layout/SimpleButtonStarling.h"
 
 namespace ravelo {
@@ -17,13 +19,16 @@ constexpr double GREY = -0.8;
 
 SBButton::SBButton(const std::shared_ptr<Container>& container, Value data)
     : _container(container), _data(std::move(data)) {
+  MouseManager::addDefaultMouseListenersForButton(this, {CLICK});
   if (!container) return;
   if (auto* button = dynamic_cast<Button*>(container.get())) {
     button->addEventListener(Button::TRIGGERED, listener(&SBButton::onTriggered));
+    button->addEventListener(NodeEvent::TOUCH, listener(&SBButton::onPressed));
     return;
   }
   if (dynamic_cast<SimpleButtonStarling*>(container.get())) {
     container->addEventListener(SimpleButtonStarling::CLICK, listener(&SBButton::onTriggered));
+    container->addEventListener(NodeEvent::TOUCH, listener(&SBButton::onPressed));
     return;
   }
   container->setOneTarget(true);
@@ -56,7 +61,12 @@ void SBButton::onTriggered() {
 }
 
 void SBButton::onTouch(const Event& event) {
-  if (Press::isClick(*container(), event, _enable)) dispatchEventWith(CLICK, _data);
+  Press::isClick(*container(), event, _enable) ? dispatchEventWith(CLICK, _data) : onPressed(event);
+}
+
+void SBButton::onPressed(const Event& event) {
+  const Touch* touch = TouchEvent::of(event).touchOn(*container(), TouchPhase::BEGAN);
+  if (_enable && touch && touch->isOnTarget) dispatchEventWith(MOUSE_DOWN, _data);
 }
 
 }  // namespace ravelo

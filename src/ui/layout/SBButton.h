@@ -11,8 +11,9 @@ namespace ravelo {
 
 class Container;
 
-// Makes any container of a layout a button: it gives way under the finger and raises "click" when it is let
-// go there, with the button's data. A "button" of the layout keeps its own looks.
+// Makes any container of a layout a button: it gives way under the finger, raises "mouseDown" when it is
+// pressed and "click" when it is let go there, with the button's data. A "button" of the layout keeps its own
+// looks.
 //
 //   _play = std::make_unique<SBButton>(getDialogElement<Container>("btn_play"));
 //   _play->addEventListener(SBButton::CLICK, listener(&MenuLevelStartSB::play));
@@ -21,6 +22,7 @@ class Container;
 class SBButton : public EventDispatcher, public Lifetime {
  public:
   static constexpr std::string_view CLICK = "click";
+  static constexpr std::string_view MOUSE_DOWN = "mouseDown";
 
   // Without a container it does nothing.
   explicit SBButton(const std::shared_ptr<Container>& container, Value data = nullptr);
@@ -34,6 +36,7 @@ class SBButton : public EventDispatcher, public Lifetime {
 
  private:
   void onTouch(const Event& event);
+  void onPressed(const Event& event);
   void onTriggered();
 
   const std::weak_ptr<Container> _container;
