@@ -10,7 +10,6 @@ namespace ravelo {
 namespace {
 
 constexpr double PRESSED_SCALE = 0.95;
-constexpr float PRESSED_BRIGHTNESS = -0.06F;
 
 }  // namespace
 
@@ -125,7 +124,6 @@ void Container::draw(Renderer& renderer, const DrawState& state) {
     const Point center = boundsUnder({}).center();
     own.matrix = own.matrix * Matrix::translation(center.x, center.y) *
                  Matrix::scaling(PRESSED_SCALE, PRESSED_SCALE) * Matrix::translation(-center.x, -center.y);
-    own.brightness += PRESSED_BRIGHTNESS;
   }
   for (const auto& child : _children)
     child->render(renderer, own);
