@@ -83,11 +83,8 @@ void ButtonSettingsSB::initialize() {
     closeMenu();
     quitLevel();
   });
-  // A page lets a game fill the screen only while the player lets a button go.
-  onClick("layoutGroup|btn_fullscreen", [this] {
-    closeMenu();
-    Framework::fullscreenModeChange();
-  });
+  onClick("layoutGroup|btn_fullscreen", &ButtonSettingsSB::closeMenu)
+      .addEventListener(SBButton::MOUSE_DOWN, listener(&ButtonSettingsSB::changeFullScreen));
   onClick("layoutGroup|soundsGroup|btn_sound", &ButtonSettingsSB::toggleSound);
   onClick("layoutGroup|soundsGroup|btn_music", &ButtonSettingsSB::toggleMusic);
 
@@ -161,6 +158,20 @@ void ButtonSettingsSB::stretch() {
   const double missing = Settings::SCENE_HEIGHT() - HEIGHT;
   ground->setHeight(Settings::SCENE_HEIGHT());
   ground->setY(-missing);
+}
+
+// A page lets a game fill the screen only while the player lets a button go, wherever that is.
+void ButtonSettingsSB::changeFullScreen() {
+  closeMenu();
+  Framework::stageStarling()->addEventListener(NodeEvent::TOUCH, listener(&ButtonSettingsSB::onLetGo));
+}
+
+void ButtonSettingsSB::onLetGo(const Event& event) {
+  auto& stage = *Framework::stageStarling();
+  const Touch* touch = TouchEvent::of(event).touchOn(stage);
+  if (touch && touch->phase != TouchPhase::ENDED) return;
+  stage.removeEventListener(NodeEvent::TOUCH, listener(&ButtonSettingsSB::onLetGo));
+  if (touch) Framework::fullscreenModeChange();
 }
 
 void ButtonSettingsSB::toggleSound() {

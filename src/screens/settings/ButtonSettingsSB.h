@@ -33,6 +33,8 @@ class ButtonSettingsSB : public UIContainerSB {
   void stretch();
   void openMenu(bool open);
   void onSlid();
+  void changeFullScreen();
+  void onLetGo(const Event& event);
   void toggleSound();
   void toggleMusic();
   void showLevels();
