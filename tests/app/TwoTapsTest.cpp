@@ -40,7 +40,7 @@ using NodePtr = std::shared_ptr<Node>;
 // Somebody who presses twice and thrice where once was enough, in the game that ships.
 class TwoTaps : public testing::Test {
  protected:
-  static constexpr int LEVEL = 29;  // its key on the map lies where lives are sold
+  static constexpr int LEVEL = 21;  // its key on the map lies where lives are sold
 
   void SetUp() override {
     start();

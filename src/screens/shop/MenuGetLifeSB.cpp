@@ -8,7 +8,6 @@
 #include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
 #include "platform/display/Container.h"
-#include "platform/geometry/Point.h"
 #include "platform/text/TextField.h"
 #include "screens/friends/FriendPickers.h"
 #include "ui/dialogs/PopupManager.h"
@@ -18,8 +17,8 @@ namespace ravelo {
 
 namespace {
 
-constexpr int LIFE_COST = 9;           // where the catalogue doesn't say
-constexpr Point ALONE{360 - 92, 638};  // the place of the key for friends, if there is no other
+constexpr int LIFE_COST = 9;  // where the catalogue doesn't say
+constexpr double LOWER = 30;  // the key for friends, if there is no other
 
 }  // namespace
 
@@ -42,7 +41,7 @@ void MenuGetLifeSB::initialize() {
   });
   ask.setEnabled(Settings::FB_ENABLED());
   if (Settings::FB_ENABLED()) animationButton(*ask.container());
-  if (lives.hasLives()) ask.container()->setPosition(ALONE.x, ALONE.y);
+  if (lives.hasLives()) ask.container()->setY(ask.container()->y() + LOWER);
 
   TimerLife::initTimerText(getDialogElement<TextField>("TEXT_LIVES_NUMBER"),
                            getDialogElement<TextField>("BACK_TIMER|TEXT_TIMER"),
