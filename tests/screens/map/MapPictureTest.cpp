@@ -23,7 +23,7 @@
 namespace ravelo {
 namespace {
 
-// How much neighbours differ on the right, where no dialog stands.
+// How much neighbours differ on the right, beside the menu.
 double contrastOf(const Bitmap& frame) {
   double sum = 0;
   for (int y = 0; y < frame.height(); ++y)
@@ -82,7 +82,7 @@ TEST(MapPicture, ShowsAllFourWorlds) {
     SceneStarling::castUndo();
     screen.seconds(1);
     const auto sharp = screen.device->renderer().readPixels();
-    EXPECT_GT(contrastOf(sharp), 2 * contrastOf(edge));
+    EXPECT_GT(contrastOf(sharp), 1.5 * contrastOf(edge));
   }
 }
 

@@ -159,8 +159,8 @@ TEST_F(MapTest, WhatOpensAfterALevelDependsOnWhereThePlayerStands) {
       {3, 1, true, false, 5, "level 2"},         {3, 1, true, false, 0, "lives"},
       {3, 1, true, true, 5, "level 2"},          {3, 1, false, true, 5, "wheel"},
       {6, 6, true, false, 5, "end of the road"}, {2, 2, true, false, 5, "level 2"},
-      {3, 1, true, true, 5, "level 2", true},    {3, 1, false, true, 5, "", true},
-      {3, 1, false, false, 5, "", true},
+      {3, 1, true, true, 5, "level 2", true},    {3, 1, false, true, 5, "wheel", true},
+      {3, 1, false, false, 5, "promo", true},
   };
   for (const auto& [level, last, isNext, wheel, lives, opens, isReading] : cases) {
     SCOPED_TRACE(opens);
