@@ -62,12 +62,12 @@ void TutorialPanelSB::addIcon(std::string_view texture) {
   if (!picture) return;
   const auto icon = holder->addChild(std::make_shared<Image>(picture));
   icon->alignPivot(HorizontalAlign::CENTER, VerticalAlign::TOP);
-  icon->setShadow(0, 4);
+  icon->setGlow(0x4B43A8, 6);  // as on the board: ice brings the board's corners with it
 }
 
 // The paper reaches below everything on it, and the button hangs on its lower edge.
 void TutorialPanelSB::stretch() {
-  constexpr double BELOW_ICON = 16, BELOW_TEXT = 4;
+  constexpr double BELOW_ICON = 24, BELOW_TEXT = 4;
   const auto paper = getDialogElement("tutorial_scale_bg"), icon = getDialogElement("icon"),
              next = getDialogElement("btn_next");
   double height = icon->y() + icon->height() - paper->y() + BELOW_ICON;
