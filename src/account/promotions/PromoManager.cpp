@@ -142,8 +142,9 @@ bool PromoManager::showPromo(std::string_view code) {
 void PromoManager::showPromoPopup(std::string_view promoCode) {
   const auto& promos = self()._promos;
   const auto found = promos.find(promoCode);
-  if (found != promos.end()) return found->second.promo.showPromo();
-  Debug::error("PromoManager.showPromoPopup [" + std::string(promoCode) + "]: unknown");
+  if (found != promos.end() && found->second.promo.showPromoPopup)
+    return found->second.promo.showPromoPopup();
+  Debug::error("PromoManager.showPromoPopup [" + std::string(promoCode) + "]: no window");
 }
 
 std::string PromoManager::choose(std::string_view placeToShow) {

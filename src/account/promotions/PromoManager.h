@@ -23,7 +23,8 @@ class PromoManager : public Lifetime {
  public:
   // How the game shows a promotion.
   struct Promo {
-    std::function<void()> showPromo;
+    std::function<void()> showPromo;            // when its turn comes
+    std::function<void()> showPromoPopup = {};  // in front of all others, if it has a window
     // Besides the server's rules.
     std::function<bool(std::string_view placeToShow)> isConditionsFulfilled = [](auto) { return true; };
     std::function<void()> destruct = [] {};  // the server has taken it off its list

@@ -32,7 +32,10 @@ class PromoWindows : public Lifetime {
  public:
   void begin() {
     PromoManager::Promos promos{
-        window(PromoCodes::LIKE, [] { return PopupManager::pushPopup<LikePromo>(); }),
+        window(PromoCodes::LIKE,
+               [](bool atOnce) {
+                 return atOnce ? PopupManager::showPopup<LikePromo>() : PopupManager::pushPopup<LikePromo>();
+               }),
         forFriends(PromoCodes::INVITE2, [this] { invite(); }),
         forFriends(PromoCodes::SEND_GIFT_LIVES,
                    [this] { pick<MenuSendLivesSB>(Friends::notGiftedFriends()); }),
@@ -40,7 +43,10 @@ class PromoWindows : public Lifetime {
                    [this] { pick<MenuAskLivesSB>(Friends::notHelpRequestedFriends()); }),
     };
     for (const auto code : PromoCodes::DEALS) {
-      const auto deal = promos.insert(window(code, [=] { return Shops::pushSuperDeal(code); })).first;
+      const auto open = [=](bool atOnce) {
+        return atOnce ? Shops::showSuperDeal(code) : Shops::pushSuperDeal(code);
+      };
+      const auto deal = promos.insert(window(code, open)).first;
       deal->second.isConditionsFulfilled = [code](auto place) { return Shops::hasSuperDeal(code, place); };
     }
     PromoManager::initPromos(promos);
@@ -73,9 +79,10 @@ class PromoWindows : public Lifetime {
  private:
   using Entry = PromoManager::Promos::value_type;
 
-  Entry window(std::string_view code, const std::function<PopupManager::Request()>& push) {
+  Entry window(std::string_view code, const std::function<PopupManager::Request(bool atOnce)>& open) {
     return {std::string(code),
-            {.showPromo = [=, this] { _windows.insert_or_assign(code, push()); },
+            {.showPromo = [=, this] { _windows.insert_or_assign(code, open(false)); },
+             .showPromoPopup = [=, this] { _windows.insert_or_assign(code, open(true)); },
              .destruct = [=, this] { close(code); }}};
   }
 

@@ -141,7 +141,8 @@ TEST_F(PromotionsOnTheMap, APageAsksForItsNextRoundNumberOfLikes) {
     EXPECT_EQ(LikePromo::targetOf(likes), target) << likes;
 
   SocialNetwork::likes() = 83334;
-  PromoManager::showPromoPopup("like");
+  Shops::showPacks();
+  PromoManager::showPromoPopup("like");  // it doesn't wait for its turn
   game.seconds(1);
   game.look("promo_like");
   ASSERT_EQ(shown(), "LikePromo");
@@ -155,7 +156,7 @@ TEST_F(PromotionsOnTheMap, APageAsksForItsNextRoundNumberOfLikes) {
   touch({500, 60});
   EXPECT_EQ(shown(), "LikePromo");
   touch({500, 400});
-  EXPECT_EQ(shown(), "") << "beside it";
+  EXPECT_EQ(shown(), "MenuShopPacksSB") << "beside it";
 }
 
 }  // namespace
