@@ -122,8 +122,9 @@ Value RequestBackupService::remove(std::size_t index) {
   if (!running() || _queue.empty()) return nullptr;
   const auto entry = _queue[index];
   _queue.erase(_queue.begin() + static_cast<std::ptrdiff_t>(index));
-  if (!_file->write(entry.position, {&REMOVED, 1})) fail();
-  return entry.request;
+  if (_file->write(entry.position, {&REMOVED, 1})) return entry.request;
+  fail();
+  return nullptr;  // it stands in the file, and comes again with the next run
 }
 
 }  // namespace ravelo
