@@ -143,6 +143,7 @@ TEST_F(StartTest, BoxesComeOneAfterTheOther) {
   EXPECT_EQ(answers, Answers{"no"});
   EXPECT_EQ(openBoxes(), 2);  // with its shade
   click(640, 480);            // its only button
+  turns(20);                  // the next one comes under his finger
   click(640, 480);
   EXPECT_EQ(answers, (Answers{"no", "again"}));
   EXPECT_EQ(openBoxes(), 0);
