@@ -100,8 +100,6 @@ class Reader {
     if (!field.ownBounds().grown(PLAY).contains(letters)) complain("leaves its box");
     if (place.x < view.x - PLAY || place.right() > view.right() + PLAY) complain("is cut");
     if (isToken(field.text())) complain("has no words");
-    for (const char* mark : {" !", " ?", " :", " ;", " %"})
-      if (field.text().find(mark) != std::string::npos) complain("may begin a line with its mark");
 
     for (Rectangle line : field.layout().linesOf(0, field.text().size())) {
       line.y += line.height * 0.3;

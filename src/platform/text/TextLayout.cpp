@@ -7,17 +7,22 @@
 namespace ravelo {
 namespace {
 
-enum Kind : std::uint8_t { INK, BLANK, HYPHEN, LINE_END };
+enum Kind : std::uint8_t { INK, BLANK, TIED, HYPHEN, LINE_END };
 
 constexpr double ANY = std::numeric_limits<double>::infinity();
 constexpr double SMALLEST = 4;  // a text shrinks no further: nobody could read it
 constexpr double BIGGEST = 1000;
 constexpr double ROUNDING = 1e-6;
 
-Kind kindOf(char character) {
+Kind kindOf(std::string_view line, std::size_t place) {
   constexpr char DELETE = 127;  // control characters have no picture
-  if ((character >= 0 && character <= ' ') || character == DELETE) return BLANK;
-  return character == '-' ? HYPHEN : INK;
+  const char character = line[place];
+  if (character == '-') return HYPHEN;
+  if (character < 0 || (character > ' ' && character != DELETE)) return INK;
+  // French writes a blank before some marks, and no line begins with one.
+  return place + 1 < line.size() && std::string_view("!?:;%").find(line[place + 1]) != std::string_view::npos
+             ? TIED
+             : BLANK;
 }
 
 }  // namespace
@@ -86,7 +91,7 @@ void TextLayout::shapeAll(Font& font, std::string_view text) {
     font.shape(line, _shaped);
     while (_kinds.size() < _shaped.size()) {
       Letter& letter = _shaped[_kinds.size()];
-      _kinds.push_back(kindOf(line[letter.start]));
+      _kinds.push_back(kindOf(line, letter.start));
       letter.start += start;
     }
     if (end == text.size()) return;

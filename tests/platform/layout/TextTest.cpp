@@ -53,6 +53,15 @@ TEST_F(Texts, ShrinkBreakOrGrow) {
   field.setText("one\ntwo\r\n\nfour");
   EXPECT_NEAR(field.height(), line * 4, 0.01);
 
+  // No line begins with a mark: the word goes with it.
+  field.setText("Bonne nouvelle");
+  const double width = field.textBounds().width;
+  field.setAutoSize(TextField::AutoSize::VERTICAL);
+  field.setWidth(width + 1);
+  field.setText("Bonne nouvelle !");
+  EXPECT_NEAR(field.height(), line * 2, 0.01);
+  EXPECT_LT(field.textBounds().width, width * 0.75);
+
   // Its width and height are those of its box: letters never stretch.
   field.setAutoSize(TextField::AutoSize::NONE);
   field.setWidth(70);
