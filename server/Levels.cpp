@@ -61,7 +61,6 @@ std::string_view begin(Call& call, int level) {
   if (isPlayed) catchUp(call, level);
   if (!isOpen(call, level)) return "level is closed";
   if (!payWithLife(call) && !isPlayed) return "no lives";
-  call.player.playing = level;
   call.player.playedUntil = call.now;
   call.database.change("DELETE FROM news");  // whoever plays on has read it
   call.database.change(
@@ -89,7 +88,6 @@ Value end(Call& call) {
     wasBegun = takeBeginning(call, level);
   if (!wasBegun) return Accounts::refuse(call, "level was not begun");
 
-  if (player.playing == level) player.playing = 0;
   player.playedUntil = call.now;
   player.totalMoves += std::clamp(form.number("used_moves"), 0, MOST_MOVES);
   call.database.change(

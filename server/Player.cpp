@@ -9,7 +9,7 @@ namespace ravelo {
 Player Player::load(Database& database, std::int64_t id) {
   Player player;
   auto rows = database.select(
-      "SELECT id, public_id, first_visit, last_visit, level, coins, lives, life_time, playing, stake,"
+      "SELECT id, public_id, first_visit, last_visit, level, coins, lives, life_time, stake,"
       " total_moves, next_free_spin, last_share, sound_level, played_until FROM players WHERE id = ?",
       id);
   if (!rows.next()) return player;
@@ -21,23 +21,22 @@ Player Player::load(Database& database, std::int64_t id) {
   player.coins = rows.integer(5);
   player.lives = static_cast<int>(rows.integer(6));
   player.lifeTime = rows.integer(7);
-  player.playing = static_cast<int>(rows.integer(8));
-  player.stake = static_cast<int>(rows.integer(9));
-  player.totalMoves = rows.integer(10);
-  player.nextFreeSpin = rows.integer(11);
-  player.lastShare = rows.integer(12);
-  player.soundLevel = rows.text(13);
-  player.playedUntil = rows.integer(14);
+  player.stake = static_cast<int>(rows.integer(8));
+  player.totalMoves = rows.integer(9);
+  player.nextFreeSpin = rows.integer(10);
+  player.lastShare = rows.integer(11);
+  player.soundLevel = rows.text(12);
+  player.playedUntil = rows.integer(13);
   return player;
 }
 
 void Player::save(Database& database) const {
   database.change(
-      "UPDATE players SET last_visit = ?, level = ?, coins = ?, lives = ?, life_time = ?, playing = ?,"
+      "UPDATE players SET last_visit = ?, level = ?, coins = ?, lives = ?, life_time = ?,"
       " stake = ?, total_moves = ?, next_free_spin = ?, last_share = ?, sound_level = ?,"
       " played_until = ? WHERE id = ?",
-      lastVisit, level, coins, lives, lifeTime, playing, stake, totalMoves, nextFreeSpin, lastShare,
-      soundLevel, playedUntil, id);
+      lastVisit, level, coins, lives, lifeTime, stake, totalMoves, nextFreeSpin, lastShare, soundLevel,
+      playedUntil, id);
 }
 
 void Player::gainLives(int count, int maximum) {

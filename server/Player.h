@@ -17,7 +17,6 @@ struct Player {
   std::int64_t coins = 0;
   int lives = 0;
   std::int64_t lifeTime = 0;  // the next life counts from here
-  int playing = 0;            // the level under way, 0 for none
   int stake = 0;              // lives that the level under way has cost; below 0, given back meanwhile
   std::int64_t totalMoves = 0;
   std::int64_t nextFreeSpin = 0;

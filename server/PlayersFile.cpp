@@ -197,6 +197,9 @@ CREATE TABLE server (
   name TEXT PRIMARY KEY            -- by which the game knows it, wherever this file has moved
 ) STRICT, WITHOUT ROWID;
 )",
+    R"(
+ALTER TABLE players DROP COLUMN playing;
+)",
 };
 
 // Two games at once start two servers on one folder. One looks at the file after the other, so the second

@@ -33,13 +33,18 @@ void deliver(Call& call, const Value& product) {
   }
 }
 
+// On any of his devices.
+bool isPlaying(const Call& call) {
+  return call.database.select("SELECT 1 FROM results WHERE player = ? AND begun > 0", call.player.id).next();
+}
+
 // "" if nothing speaks against it.
 std::string_view obstacle(const Call& call, const Value& product) {
   const Player& player = call.player;
   if (product["priceCoins"].toInt() <= 0) return "no such product";
   if (player.coins < product["priceCoins"].toInt()) return "too few coins";
   if (product["type"].text() == "life" && player.lives >= call.tables.maxLives()) return "lives are full";
-  if (product["group"].text().starts_with("prefail_pack") && player.playing == 0)
+  if (product["group"].text().starts_with("prefail_pack") && !isPlaying(call))
     return "no level to go on with";
   for (const auto& [code, amount] : product["data"]["boosters"].entries()) {
     if (call.tables.booster(code)["allowed_from_level"].toInt() > player.level) return "not unlocked yet";
