@@ -26,7 +26,7 @@ constexpr std::size_t LONGEST_IDENTITY = 200;
 constexpr std::size_t LONGEST_SOUND_LEVEL = 200;
 constexpr std::size_t KEY_ID_LENGTH = 16;
 constexpr std::int64_t LONGEST_START = 30 * DAY;  // that somebody plays before he first meets this server
-constexpr int KEYS_PER_PLAYER = 8;                // so that a second window does not log the first one out
+constexpr int KEYS_PER_PLAYER = 100;  // a phone stays open for days, while its player starts other games
 constexpr std::string_view FULL_VOLUME = R"({"sounds":"100","voice":"100","music":"100"})";
 
 Value dateText(std::int64_t seconds) {

@@ -129,6 +129,11 @@ TEST_F(ServerTest, OnlyTheRightKeyOpensAnAccount) {
   }
   // The identity of somebody from another network can't be checked here.
   EXPECT_FALSE(player.setup({{"act", "loadUserAuthData"}, {"eid", "12345|fb"}}).has("authKey"));
+
+  for (int start = 0; start < 20; ++start)
+    player.enter();
+  player.key = right;
+  EXPECT_TRUE(player.lobby("auth")["success"].isSuccess()) << "a game that has stayed open";
 }
 
 TEST_F(ServerTest, LevelsCostLivesKeepResultsAndOpenTheNext) {
@@ -372,7 +377,10 @@ TEST_F(ServerTest, WhatIsBoughtForCoinsIsPaidExactlyOnce) {
     EXPECT_FALSE(refused["success"].isSuccess()) << code;
     EXPECT_EQ(refused["account"]["Money"].toInt(), 4) << code;
   }
+  // On one device he plays on, on another one he has ended the same level.
   player.lobby("new_game", {{"level", "1"}});
+  player.lobby("new_game", {{"level", "1"}});
+  player.lobby("end_game", {{"level", "1"}});
   EXPECT_TRUE(
       player.lobby("buy_product_by_coins", {{"product_code", "prefail_pack_extra"}})["success"].isSuccess());
 }
