@@ -71,6 +71,10 @@ TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
   EXPECT_TRUE(happens([=] { return coins() > before; })) << "he has some, as the server knows";
   PopupManager::current()->onBack();
   ASSERT_TRUE(game.opens("MenuShopBoostersSB"));
+  realServer.edit("UPDATE players SET coins = 0");  // he has spent them on another device
+  EXPECT_TRUE(buy("BTN_BUY", "MenuShopPacksSB"));
+  PopupManager::current()->onBack();
+  ASSERT_TRUE(game.opens("MenuShopBoostersSB"));
   PopupManager::current()->onBack();
   EXPECT_TRUE(game.opens(""));
 }

@@ -87,7 +87,10 @@ void Shop::findOut(const Item& product, bool isSold, const WhenDone& whenDone) {
 
 void Shop::finish(const Item& product, bool isBought, const WhenDone& whenDone) {
   --_waiting;
-  if (!isBought) return whenDone(Purchase::REFUSED);
+  if (!isBought) {
+    const bool isPoor = Framework::user().Money() < product->priceCoins;
+    return whenDone(isPoor ? Purchase::TOO_FEW_COINS : Purchase::REFUSED);
+  }
   AnalyticsManager::sendSpentCredits(*product);
   tellContents(*product);
   addMoves(movesIn(*product), [whenDone] { whenDone(Purchase::BOUGHT); });

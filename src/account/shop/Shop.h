@@ -14,7 +14,7 @@ class Product;
 // How buying something for coins has ended.
 enum class Purchase {
   BOUGHT,         // and the player has it
-  TOO_FEW_COINS,  // the server was not asked
+  TOO_FEW_COINS,  // he may have spent them on another device
   REFUSED,        // by the server, or there is no such product; nothing was charged
 };
 
