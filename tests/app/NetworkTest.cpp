@@ -74,6 +74,11 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
   const auto sorry =
       HeadlessGame::textsOf({"DONT_CONNECT_TO_FACEBOOK_TITLE", "DONT_CONNECT_TO_FACEBOOK_DESCRIPTION", "OK"});
   EXPECT_TRUE(game->happens([&] { return HeadlessGame::openBox() == sorry; }));
+  game->pressButton();
+  network->isThere = true;
+  network->prove = [](const std::string&) { return "too old"; };
+  SocialNetwork::changeNetwork("fb");
+  EXPECT_TRUE(game->happens([&] { return HeadlessGame::openBox() == sorry; }));
   server.edit("UPDATE players SET level = 3 WHERE level = 1");
 
   launch();

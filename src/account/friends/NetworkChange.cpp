@@ -124,10 +124,9 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
   const auto fail = alive([this](const Value&) { changeNetworkError(); });
   Http::SyncRequest(Urls::SETUP_URL(), fields,
                     alive([this, onSuccess = std::move(onSuccess)](const Value& answer) {
-                      if (answer["success"].isSuccess())
-                        onSuccess(answer);
-                      else
-                        changeNetworkError();
+                      if (answer["success"].isSuccess()) return onSuccess(answer);
+                      changeNetworkError();
+                      SocialNetwork::dispatchEventWith(SocialNetworkEvents::LOGIN_FAILED);
                     }),
                     {}, fail, fail);
 }
