@@ -114,8 +114,9 @@ TEST_F(OnANetwork, APlayerLogsInKeepsTheBetterGameAndSharesAWonLevel) {
   }));
   ASSERT_TRUE(game->opens("MenuLevelWonSB"));
   ASSERT_TRUE(game->tap("btn_share"));
-  ASSERT_TRUE(game->happens([&] { return !network->posts.empty(); }));
-  EXPECT_EQ(network->posts.back().kind, Kind::STORY);
+  ASSERT_TRUE(game->happens([&] {  // a promotion may have invited friends before
+    return !network->posts.empty() && network->posts.back().kind == Kind::STORY;
+  }));
   EXPECT_EQ(network->posts.back().parameters["level"].toText(), "8");
   EXPECT_NE(network->posts.back().parameters["score"].toText(), "");
 
