@@ -121,6 +121,8 @@ void Lobby::onPacksLoaded() {
   GameFacade::model()->setState(GameState::LOBBY);
   Framework::setLoadingProgress(LoadingProgress::DIALOG_INITIALIZED);
   GamePreloader::listenToBus();
+  Framework::addEventListener(FwEventType::HIDE_POPUPS_AND_MESSAGES,
+                              listener([](const Event&) { PopupManager::hideAllPopups(); }));
   MessageDialogs::install();
   SpineParser::parseInstalled();
   DepositsList::init();

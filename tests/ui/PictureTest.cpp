@@ -3,6 +3,7 @@
 #include "account/friends/MobilePreConnectToFacebookChooseLogin.h"
 #include "base/Text.h"
 #include "engine/device/MobileSetup.h"
+#include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/GameData.h"
 #include "engine/start/MobileMessage.h"
@@ -72,6 +73,12 @@ TEST(Picture, TheBusyOverlayGoesWithTheLastWait) {
   GamePreloader::preloaderHideForAction("BILLING");
   EXPECT_TRUE(isShown());
   GamePreloader::preloaderHideForAction("LOAD_PACKS");
+  EXPECT_FALSE(isShown());
+
+  GamePreloader::listenToBus();
+  Framework::dispatchEventWith(FwEventType::MAIN_APP_SHOW_PRELOADER_60);
+  EXPECT_TRUE(isShown());
+  Framework::dispatchEventWith(FwEventType::MAIN_APP_HIDE_PRELOADER_60);
   EXPECT_FALSE(isShown());
 
   GamePreloader::preloaderShowForAction("BILLING");

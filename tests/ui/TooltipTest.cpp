@@ -1,4 +1,5 @@
 #include "UiTest.h"
+#include "engine/events/ApplicationEventType.h"
 #include "engine/settings/Settings.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
@@ -32,6 +33,8 @@ TEST_F(UiTest, ATipStandsAboveTheMouseAndOnlyWhereThereIsOne) {
   const auto tip = stage.childAt(stage.childCount() - 1);
   EXPECT_EQ(tip->y(), 650) << "a tip beneath the lower margin goes up to its object";
   EXPECT_EQ(tip->bounds().right(), 1270);
+  Framework::dispatchEventWith(ApplicationEventType::DIALOG_SHOW);
+  EXPECT_FALSE(tip->parent());
   Tooltip::deleteToolTipByDisplayObject(*star);
   EXPECT_EQ(hover(1270), 0);
   EXPECT_FALSE(star->isDisposed());

@@ -21,13 +21,13 @@ constexpr std::string_view BOOSTERS_LOCK = "ApplicationEventType::BOOSTERS_LOCK"
 constexpr std::string_view BOOSTERS_DEACTIVATE = "ApplicationEventType::BOOSTERS_DEACTIVATE";
 constexpr std::string_view LOCK_GAME_FIELD_GUI =
     "ApplicationEventType::LOCK_GAME_FIELD_GUI";  // true while the player may not move
-constexpr std::string_view ANIMAION_STARS_COMPLETE = "ApplicationEventType::ANIMAION_STARS_COMPLETE";
-
-// Nothing in the game raises or hears these yet.
-constexpr std::string_view DIALOG_SHOW = "ApplicationEventType::DIALOG_SHOW";
-constexpr std::string_view BOOSTER_LOADED = "ApplicationEventType::BOOSTER_LOADED";  // {type}
 constexpr std::string_view MAP_MOVEMENT_TO_NEW_LEVEL_OVER =
     "ApplicationEventType::MAP_MOVEMENT_TO_NEW_LEVEL_OVER";
+constexpr std::string_view ANIMAION_STARS_COMPLETE = "ApplicationEventType::ANIMAION_STARS_COMPLETE";
+constexpr std::string_view DIALOG_SHOW = "ApplicationEventType::DIALOG_SHOW";  // tips hide
+
+// Nothing in the game raises or hears these yet.
+constexpr std::string_view BOOSTER_LOADED = "ApplicationEventType::BOOSTER_LOADED";  // {type}
 constexpr std::string_view MAP_MOVEMENT_OVER = "ApplicationEventType::MAP_MOVEMENT_OVER";
 constexpr std::string_view ROAD_POINT_FINISH_ANIMATION = "ApplicationEventType::ROAD_POINT_FINISH_ANIMATION";
 constexpr std::string_view SOUND_NOT_FOUND_IN_MANAGER = "ApplicationEventType::SOUND_NOT_FOUND_IN_MANAGER";

@@ -43,6 +43,9 @@ constexpr std::string_view POPUPS_LIST_IS_CLEAR = "FwEventType::POPUPS_LIST_IS_C
 constexpr std::string_view CAST_DONE = "FwEventType::CAST_DONE";  // the captured picture, or null
 constexpr std::string_view MAIN_APP_SHOW_PRELOADER = "FwEventType::MAIN_APP_SHOW_PRELOADER";  // {action}
 constexpr std::string_view MAIN_APP_HIDE_PRELOADER = "FwEventType::MAIN_APP_HIDE_PRELOADER";  // {action}
+constexpr std::string_view MAIN_APP_SHOW_PRELOADER_60 = "FwEventType::MAIN_APP_SHOW_PRELOADER_60";
+constexpr std::string_view MAIN_APP_HIDE_PRELOADER_60 = "FwEventType::MAIN_APP_HIDE_PRELOADER_60";
+constexpr std::string_view HIDE_POPUPS_AND_MESSAGES = "FwEventType::HIDE_POPUPS_AND_MESSAGES";
 
 // Player, shop, messages and promotions.
 constexpr std::string_view USER_UPDATED =
@@ -72,9 +75,6 @@ constexpr std::string_view SOUND_LOADING_PROGRESS =
 constexpr std::string_view REMOTE_MANAGER_LOADING_PROGRESS =
     "FwEventType::REMOTE_MANAGER_LOADING_PROGRESS";  // {progress}
 constexpr std::string_view REMOTE_MANAGER_LOADING_COMPLETE = "FwEventType::REMOTE_MANAGER_LOADING_COMPLETE";
-constexpr std::string_view MAIN_APP_SHOW_PRELOADER_60 = "FwEventType::MAIN_APP_SHOW_PRELOADER_60";
-constexpr std::string_view MAIN_APP_HIDE_PRELOADER_60 = "FwEventType::MAIN_APP_HIDE_PRELOADER_60";
-constexpr std::string_view HIDE_POPUPS_AND_MESSAGES = "FwEventType::HIDE_POPUPS_AND_MESSAGES";
 constexpr std::string_view SERVER_TIME_CHANGED = "FwEventType::SERVER_TIME_CHANGED";
 constexpr std::string_view SERVER_UNIX_TIME_CHANGED = "FwEventType::SERVER_UNIX_TIME_CHANGED";
 constexpr std::string_view NEXTDAY_TIME_CHANGED = "FwEventType::SERVER_TIME_CHANGED";  // the same event

@@ -8,6 +8,7 @@
 #include "account/wheel/WheelRules.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/events/ApplicationEventType.h"
 #include "engine/level/LocationList.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
@@ -135,6 +136,7 @@ void Map::walkTo(int level) {
 
 void Map::arriveAt(int level) {
   PopupManager::isMovedAvatarOnMapToTarget() = false;
+  Framework::dispatchEventWith(ApplicationEventType::MAP_MOVEMENT_TO_NEW_LEVEL_OVER);
   const auto goOn = [this] {
     ShownLevel::keep();
     rest();

@@ -15,7 +15,8 @@ namespace ravelo {
 
 namespace {
 
-constexpr int TICK = 1000;  // milliseconds
+constexpr int TICK = 1000;                         // milliseconds
+constexpr std::string_view REQUEST = "X_REQUEST";  // of whoever has no name for it
 
 }  // namespace
 
@@ -72,6 +73,10 @@ void GamePreloader::listenToBus() {
   auto& waits = Run::get<Waits>();
   Framework::addEventListener(FwEventType::MAIN_APP_SHOW_PRELOADER, waits.listener(&Waits::onShow));
   Framework::addEventListener(FwEventType::MAIN_APP_HIDE_PRELOADER, waits.listener(&Waits::onHide));
+  Framework::addEventListener(FwEventType::MAIN_APP_SHOW_PRELOADER_60,
+                              waits.listener([](const Event&) { preloaderShowForAction(REQUEST); }));
+  Framework::addEventListener(FwEventType::MAIN_APP_HIDE_PRELOADER_60,
+                              waits.listener([](const Event&) { preloaderHideForAction(REQUEST); }));
 }
 
 }  // namespace ravelo

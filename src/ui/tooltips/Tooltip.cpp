@@ -6,6 +6,7 @@
 
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
+#include "engine/events/ApplicationEventType.h"
 #include "engine/settings/Settings.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
@@ -35,6 +36,7 @@ class Tip : public Lifetime {
     _picture->setTouchable(false);
     object.addEventListener(NodeEvent::TOUCH, listener(&Tip::onTouch));
     object.addEventListener(NodeEvent::REMOVED_FROM_STAGE, listener(&Tip::hide));
+    Framework::addEventListener(ApplicationEventType::DIALOG_SHOW, listener(&Tip::hide));
   }
   ~Tip() { hide(); }
 
