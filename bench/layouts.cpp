@@ -43,9 +43,9 @@ void buildPage(benchmark::State& state) {
   Fonts fonts(renderer, FONT_DIR);
   Pictures pictures(renderer);
   LayoutBuilder builder(fonts, pictures);
-  const std::string text = readLayout("specimen");
+  const Value document = Json::parse(readLayout("specimen"));
   for (auto _ : state)
-    benchmark::DoNotOptimize(builder.build(text, "specimen"));
+    benchmark::DoNotOptimize(builder.build(document, "specimen"));
 }
 BENCHMARK(buildPage)->Unit(benchmark::kMicrosecond);
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "TestRun.h"
+#include "base/Json.h"
 #include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
 #include "engine/locale/LocaleHandler.h"
@@ -111,10 +112,10 @@ TEST_F(LocaleTest, LayoutsAreBuiltInTheGamesLanguage) {
   LayoutBuilder builder(Framework::fonts(), mediator);
   builder.setLocalization(Locale::init());
   builder.setLocalizeHook(&LocaleHandler::localize);
-  const auto root = builder.build(R"({"children": [
+  const auto root = builder.build(Json::parse(R"({"children": [
     {"type": "text", "name": "title", "token": "play", "font": "Enter Sansman", "size": [100, 30]},
     {"type": "text", "name": "grows", "token": "play", "font": "Proba Pro", "autoSize": "both", "size": [0, 0]},
-    {"type": "button", "name": "ok", "token": "play", "font": "Enter Sansman"}]})",
+    {"type": "button", "name": "ok", "token": "play", "font": "Enter Sansman"}]})"),
                                   "test");
   ASSERT_TRUE(root);
   const auto title = std::dynamic_pointer_cast<TextField>(LayoutBuilder::find(root, "title"));

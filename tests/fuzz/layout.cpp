@@ -1,5 +1,6 @@
 #include <cstdint>
 
+#include "base/Json.h"
 #include "platform/display/Layer.h"
 #include "platform/display/Stage.h"
 #include "platform/graphics/CountingRenderer.h"
@@ -37,7 +38,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 
   LayoutBuilder builder(fonts, pictures);
   builder.setErrorHandler([](const std::string&) {});
-  const auto root = builder.build({reinterpret_cast<const char*>(data), size}, "fuzzed");
+  const auto root = builder.build(Json::parse({reinterpret_cast<const char*>(data), size}), "fuzzed");
   if (!root) return 0;
   Layer layer;
   layer.fit({0, 0, 1280, 720}, 1280, 720);

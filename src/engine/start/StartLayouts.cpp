@@ -30,7 +30,7 @@ class Builder : public LayoutMediator {
   Builder() : _builder(Framework::fonts(), *this) { _builder.setErrorHandler(report); }
 
   std::shared_ptr<Container> build(std::string_view name) {
-    return found(name, _builder.build(_builder.parse(getObject(name), name)));
+    return found(name, _builder.build(getObject(name), name));
   }
   std::shared_ptr<Figure> buildFigure(std::string_view name) {
     return found(name, Figure::make(name, _builder, *this, report));

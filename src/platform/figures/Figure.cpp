@@ -30,7 +30,7 @@ std::shared_ptr<Figure> Figure::make(std::string_view name, LayoutBuilder& build
   const Value document = assets.getObject(name);
   const Value& figure = document["figure"];
   const std::string_view layout = figure.isText() ? figure.text() : name;
-  const auto body = builder.build(builder.parse(figure.isText() ? assets.getObject(layout) : figure, layout));
+  const auto body = builder.build(figure.isText() ? assets.getObject(layout) : figure, layout);
   if (!body) return nullptr;
   return std::make_shared<Figure>(
       body, FigureScript(

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numbers>
 
-#include "base/Json.h"
 #include "platform/clips/Clip.h"
 #include "platform/controls/CheckBox.h"
 #include "platform/controls/LayoutGroup.h"
@@ -97,61 +96,27 @@ LayoutBuilder::LayoutBuilder(Fonts& fonts, LayoutMediator& mediator) : _fonts(fo
 
 LayoutBuilder::~LayoutBuilder() = default;
 
-void LayoutBuilder::setLocalization(std::shared_ptr<LayoutLocalization> localization) {
-  _localization = std::move(localization);
-}
-
-void LayoutBuilder::setErrorHandler(std::function<void(const std::string&)> handler) {
-  _onError = std::move(handler);
-}
-
 void LayoutBuilder::addFactory(std::string_view type, Factory factory) {
-  _types.emplace(type);
   _factories.insert_or_assign(std::string(type), std::move(factory));
 }
 
-LayoutBuilder::Document LayoutBuilder::parseText(std::string_view text, std::string_view documentName) {
-  const auto known = _parsed.find(documentName);
-  if (known != _parsed.end() && known->second.text == text && !text.empty()) return known->second.document;
-
-  Json::Error error;
-  const Value value = Json::parse(text, &error);
-  if (value.isMissing()) {
-    _documentName = documentName;
-    report("", error.toText());
-    return nullptr;
-  }
-  Document document = read(value, documentName);
-  _parsed.insert_or_assign(std::string(documentName), Parsed{std::string(text), value, document});
-  return document;
-}
-
-LayoutBuilder::Document LayoutBuilder::parse(const Value& document, std::string_view documentName) {
-  const auto known = _parsed.find(documentName);
-  if (known != _parsed.end() && known->second.value.isSame(document)) return known->second.document;
-  Document made = read(document, documentName);
-  _parsed.insert_or_assign(std::string(documentName), Parsed{"", document, made});
-  return made;
-}
-
-LayoutBuilder::Document LayoutBuilder::read(const Value& document, std::string_view documentName) {
+std::shared_ptr<Container> LayoutBuilder::build(const Value& document, std::string_view documentName) {
   _documentName = documentName;
-  LayoutReader reader(
-      _types, [this](std::string_view name) { return _mediator.getObject(name); },
-      [this](const std::string& path, const std::string& problem) { report(path, problem); });
-  auto root = std::make_shared<LayoutNode>(reader.read(document));
-  if (!document.isMap()) return nullptr;
-  root->properties.set("document", documentName);
-  return root;
-}
-
-std::shared_ptr<Container> LayoutBuilder::build(const Document& document) {
-  if (!document) return nullptr;
-  _documentName = document->properties["document"].text();
-  const std::shared_ptr<Node> root = make(*document);
-  auto container = std::dynamic_pointer_cast<Container>(root);
+  Parsed& parsed = _parsed[_documentName];
+  if (!parsed.document.isSame(document)) parsed = {document, read(document)};
+  const auto root = parsed.root;  // a factory may build another one of that name
+  if (!root) return nullptr;
+  auto container = std::dynamic_pointer_cast<Container>(make(*root));
   if (!container) report("", "the root must be able to hold children");
   return container;
+}
+
+std::shared_ptr<const LayoutNode> LayoutBuilder::read(const Value& document) {
+  LayoutReader reader([this](std::string_view type) { return _factories.contains(type); },
+                      [this](std::string_view name) { return _mediator.getObject(name); },
+                      [this](const std::string& path, const std::string& problem) { report(path, problem); });
+  const auto root = std::make_shared<LayoutNode>(reader.read(document));
+  return document.isMap() ? root : nullptr;
 }
 
 std::shared_ptr<Node> LayoutBuilder::make(const LayoutNode& from) {

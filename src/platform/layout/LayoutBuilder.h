@@ -3,9 +3,9 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/Value.h"
@@ -43,13 +43,12 @@ class LayoutLocalization {
 
 // Builds display trees from layout documents. docs/layouts.md describes the format.
 //
-//   auto root = builder.build(text, "dialog_quit_level_json");
+//   auto root = builder.build(Json::parse(text), "dialog_quit_level");
 //   auto play = LayoutBuilder::find(root, "back|btn_play");
 //
 // A document with faults still builds: what is wrong is reported and left out.
 class LayoutBuilder {
  public:
-  using Document = std::shared_ptr<const LayoutNode>;
   // Makes one node for a document's "type". What every node has (name, place, children ...) is set after it.
   using Factory = std::function<std::shared_ptr<Node>(const LayoutNode& node)>;
   // Is given every text field and button that was made from a token.
@@ -60,32 +59,26 @@ class LayoutBuilder {
   LayoutBuilder(Fonts& fonts, LayoutMediator& mediator);
   ~LayoutBuilder();
 
-  void setLocalization(std::shared_ptr<LayoutLocalization> localization);
+  void setLocalization(std::shared_ptr<LayoutLocalization> words) { _localization = std::move(words); }
   void setLocalizeHook(LocalizeHook hook) { _localize = std::move(hook); }
   void addFactory(std::string_view type, Factory factory);
-  // Hears "dialog_quit_level_json: back|btn_play: unknown property 'colour'". Silent unless set.
-  void setErrorHandler(std::function<void(const std::string& message)> handler);
-
-  // None when there is nothing to build. What was parsed is kept: the same text costs nothing the next time.
-  Document parseText(std::string_view text, std::string_view documentName);
-  Document parse(const Value& document, std::string_view documentName);
-
-  // None when there is no document.
-  std::shared_ptr<Container> build(const Document& document);
-  std::shared_ptr<Container> build(std::string_view text, std::string_view documentName) {
-    return build(parseText(text, documentName));
+  // Hears "dialog_quit_level: back|btn_play: unknown property 'colour'". Silent unless set.
+  void setErrorHandler(std::function<void(const std::string& message)> handler) {
+    _onError = std::move(handler);
   }
+
+  // None when there is nothing to build. What was read is kept: the same document costs less the next time.
+  std::shared_ptr<Container> build(const Value& document, std::string_view documentName);
 
   // The node at the end of a path of child names joined by "|"; the first child of a name wins.
   static std::shared_ptr<Node> find(const std::shared_ptr<Node>& root, std::string_view path);
 
  private:
   struct Parsed {
-    std::string text;
-    Value value;
-    Document document;
+    Value document;
+    std::shared_ptr<const LayoutNode> root;
   };
-  Document read(const Value& document, std::string_view documentName);
+  std::shared_ptr<const LayoutNode> read(const Value& document);
   std::shared_ptr<Node> make(const LayoutNode& node);
   std::shared_ptr<Node> makeBuiltIn(const LayoutNode& node);
   std::shared_ptr<Node> makeText(const LayoutNode& node);
@@ -103,7 +96,6 @@ class LayoutBuilder {
   std::shared_ptr<LayoutLocalization> _localization;
   LocalizeHook _localize;
   std::function<void(const std::string&)> _onError;
-  std::set<std::string, std::less<>> _types;  // of the factories
   std::map<std::string, Factory, std::less<>> _factories;
   std::map<std::string, Parsed, std::less<>> _parsed;  // by name
   std::string _documentName;                           // being read or built

@@ -227,10 +227,6 @@ std::string quoted(std::string_view text) {
 
 }  // namespace
 
-LayoutReader::LayoutReader(const std::set<std::string, std::less<>>& furtherTypes, SheetSource sheets,
-                           Report report)
-    : _furtherTypes(furtherTypes), _sheets(std::move(sheets)), _report(std::move(report)) {}
-
 LayoutNode LayoutReader::read(const Value& document) {
   LayoutNode root;
   if (!document.isMap()) {
@@ -278,7 +274,7 @@ void LayoutReader::readNode(const Value& source, LayoutNode& node, int depth) {
 
   const auto* type = std::ranges::find(TYPES, node.type, &Type::name);
   const bool isKnown = type != std::end(TYPES);
-  if (!isKnown && !_furtherTypes.contains(node.type)) {
+  if (!isKnown && !_isFurtherType(node.type)) {
     _report(node.path, "unknown type " + quoted(node.type));
     node.type = "container";
   }

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 #include <functional>
-#include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/Value.h"
 #include "platform/layout/LayoutNode.h"
@@ -19,7 +19,8 @@ class LayoutReader {
   using SheetSource = std::function<Value(std::string_view name)>;  // of styles that documents share
 
   // Types beyond the built-in ones may carry any properties.
-  LayoutReader(const std::set<std::string, std::less<>>& furtherTypes, SheetSource sheets, Report report);
+  LayoutReader(std::function<bool(std::string_view type)> isFurtherType, SheetSource sheets, Report report)
+      : _isFurtherType(std::move(isFurtherType)), _sheets(std::move(sheets)), _report(std::move(report)) {}
 
   LayoutNode read(const Value& document);
 
@@ -30,7 +31,7 @@ class LayoutReader {
   // The styles that a node names, the most general first, the node itself last.
   std::vector<Value> layersOf(const Value& source, const std::string& path) const;
 
-  const std::set<std::string, std::less<>>& _furtherTypes;
+  std::function<bool(std::string_view type)> _isFurtherType;
   SheetSource _sheets;
   Report _report;
   Value _styles;

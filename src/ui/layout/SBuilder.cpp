@@ -74,9 +74,8 @@ std::shared_ptr<const Texture> SBuilder::texture(std::string_view name) {
 }
 
 std::shared_ptr<Container> SBuilder::build(std::string_view name) {
-  auto& builder = uiBuilder();
   const auto source = document(name);
-  auto root = source.isNone() ? nullptr : builder.build(builder.parse(source, name));
+  auto root = source.isNone() ? nullptr : uiBuilder().build(source, name);
   if (root) {
     finishTexts(*root);
   } else {

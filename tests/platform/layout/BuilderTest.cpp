@@ -30,7 +30,7 @@ class Builder : public testing::Test, public LayoutMediator {
     builder.setErrorHandler([this](const std::string& message) { errors.push_back(message); });
     builder.setLocalization(std::make_shared<Russian>());
   }
-  std::shared_ptr<Container> build(std::string_view text) { return builder.build(text, "box"); }
+  std::shared_ptr<Container> build(std::string_view text) { return builder.build(Json::parse(text), "box"); }
 
   std::shared_ptr<const Texture> getTexture(std::string_view name) override {
     return name == "star" ? star : nullptr;
@@ -108,13 +108,11 @@ TEST_F(Builder, MakesWhatOtherRoomsAdd) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(Builder, KeepsWhatItHasParsed) {
-  const std::string text = R"({"children": [{"type": "image", "picture": "star"}]})";
-  const auto document = builder.parseText(text, "box");
-  EXPECT_EQ(builder.parseText(text, "box"), document);
-  EXPECT_NE(builder.parseText(R"({"children": []})", "box"), document);
-  const auto first = builder.build(document);
-  EXPECT_NE(first->childAt(0), builder.build(document)->childAt(0));
+TEST_F(Builder, BuildsEachDocumentAsItIsNow) {
+  const auto document = Json::parse(R"({"children": [{"type": "image", "picture": "star"}]})");
+  const auto first = builder.build(document, "box");
+  EXPECT_NE(first->childAt(0), builder.build(document, "box")->childAt(0));
+  EXPECT_EQ(build(R"({"children": []})")->childCount(), 0);
 }
 
 struct Fault {
@@ -137,7 +135,6 @@ TEST_P(Faults, AreNamedAndLeaveTheRest) {
 INSTANTIATE_TEST_SUITE_P(
     Documents, Faults,
     testing::Values(
-        Fault{"{\n\"children\": [}", "box: line 2: Unexpected character"},
         Fault{R"([1, 2])", "box: a document is a map"},
         Fault{R"({"type": "image", "picture": "star"})", "box: the root must be able to hold children"},
         Fault{

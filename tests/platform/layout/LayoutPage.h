@@ -61,7 +61,7 @@ class LayoutPage : public LayoutMediator {
   }
 
   std::shared_ptr<Container> show(std::string_view document) {
-    auto root = builder.build(readFile(LAYOUTS / (std::string(document) + ".json")), document);
+    auto root = builder.build(Json::parse(readFile(LAYOUTS / (std::string(document) + ".json"))), document);
     if (root) layer.stage().addChild(root);
     return root;
   }
