@@ -81,14 +81,10 @@ void leap(Node& guest) {
 }  // namespace
 
 void GoalDialog::initialize() {
-  _light = TabletOverSB::getInstance().hold();
+  keepOpen(TabletOverSB::getInstance().hold());
   dialog()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
   dialog()->modalFon()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
   Framework::fStarling()->clock().delayCall(SECONDS_TO_READ, alive([this] { hide(); }));
-}
-
-void GoalDialog::onHide() {
-  _light.reset();
 }
 
 void GoalDialog::onTouch(const Event& event) {

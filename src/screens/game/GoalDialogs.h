@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include "ui/dialogs/UIContainerSB.h"
 
 namespace ravelo {
@@ -12,13 +10,10 @@ class GoalDialog : public UIContainerSB {
   explicit GoalDialog(std::string_view document) : UIContainerSB(document, MODAL) {}
 
   void initialize() override;
-  void onHide() override;
   void describe(std::string_view tokenBeginning);  // by the type of the level
 
  private:
   void onTouch(const Event& event);
-
-  std::shared_ptr<void> _light;
 };
 
 // What the level asks for, at its beginning.

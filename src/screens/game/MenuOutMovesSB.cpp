@@ -34,20 +34,18 @@ MenuOutMovesSB::MenuOutMovesSB(OutOfMoves* level, MovesOffer offer)
 }
 
 void MenuOutMovesSB::initialize() {
-  _coins = Shops::showCoins();
+  keepOpen(Shops::showCoins());
   describe(EndGameManager::getFailData());
   showPrice();
   onClick("BTN_CLOSE", [this] { _level.giveUp(); });
   if (_offer.pack) showContents();
   if (GameModelConfig::levelInfo()->hardLevel) dressForHardLevel();
   GameField::getInstance().showCharactersIn(keepStill(getDialogElement<Container>("characters")));
-  _light = GameField::getInstance().light();
+  keepOpen(GameField::getInstance().light());
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC, 0);
 }
 
 void MenuOutMovesSB::onHide() {
-  _coins.reset();
-  _light.reset();
   SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC,
                                             Framework::user().musicLevel() / 100);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string_view>
 
 #include "screens/game/OutOfMoves.h"
@@ -27,7 +26,6 @@ class MenuOutMovesSB : public UIContainerSB {
 
   OutOfMoves& _level;
   const MovesOffer _offer;
-  std::shared_ptr<void> _coins, _light;
 };
 
 }  // namespace ravelo

@@ -15,7 +15,7 @@ constexpr int PACKS = 4;
 
 void MenuShopBoostersSB::initialize() {
   ShopDialog::initialize();
-  _coins = CoinsBalancePanelSB::getInstance().hold();
+  keepOpen(CoinsBalancePanelSB::getInstance().hold());
   setText("title|txt_title", Locale::T("booster_" + _boosterName));
   setText("TXT_DESC", Locale::T("booster_description_" + _boosterName));
   for (int number = 0; number < PACKS; ++number) {

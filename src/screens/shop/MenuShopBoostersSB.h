@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "screens/shop/ShopDialog.h"
@@ -15,10 +14,8 @@ class MenuShopBoostersSB : public ShopDialog {
 
  private:
   void initialize() override;
-  void onHide() override { _coins.reset(); }
 
   const std::string _boosterName;
-  std::shared_ptr<void> _coins;
 };
 
 }  // namespace ravelo

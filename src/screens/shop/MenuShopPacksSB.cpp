@@ -50,7 +50,7 @@ std::vector<std::shared_ptr<Product>> packsOf(std::string_view group) {
 }  // namespace
 
 void MenuShopPacksSB::initialize() {
-  _coins = CoinsBalancePanelSB::getInstance().hold();
+  keepOpen(CoinsBalancePanelSB::getInstance().hold());
   _coinsPacks = packsOf("kassa");
   _specialPacks = packsOf("special_coins_pack");
   showSome();

@@ -18,7 +18,6 @@ class MenuShopPacksSB : public UIContainerSB {
   using Packs = std::vector<std::shared_ptr<Product>>;
 
   void initialize() override;
-  void onHide() override { _coins.reset(); }
 
   void showSome();
   void showAll();
@@ -29,7 +28,6 @@ class MenuShopPacksSB : public UIContainerSB {
   void buy(const std::shared_ptr<Product>& pack);
 
   Packs _specialPacks, _coinsPacks;
-  std::shared_ptr<void> _coins;
 };
 
 }  // namespace ravelo

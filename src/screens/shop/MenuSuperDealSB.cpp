@@ -49,7 +49,7 @@ bool MenuSuperDeal2SB::isConditionsFulfilled(std::string_view placeToShow) {
 }
 
 void MenuSuperDealSB::initialize() {
-  _coins = CoinsBalancePanelSB::getInstance().hold();
+  keepOpen(CoinsBalancePanelSB::getInstance().hold());
   _pack = packForPlayer();
   if (!_pack) return hide();
   setText("title|txt_title", _pack->getTitle(Settings::LANGUAGE()));

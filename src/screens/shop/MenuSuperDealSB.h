@@ -20,14 +20,12 @@ class MenuSuperDealSB : public UIContainerSB {
 
  private:
   void initialize() override;
-  void onHide() override { _coins.reset(); }
   void showContents();
   void onFrame();
   void buy();
 
   const std::string_view _promotion;
   std::shared_ptr<Product> _pack;
-  std::shared_ptr<void> _coins;
   double _secondsOpen = 0;
 };
 

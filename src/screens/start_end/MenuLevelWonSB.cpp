@@ -51,7 +51,7 @@ MenuLevelWonSB::~MenuLevelWonSB() = default;
 
 void MenuLevelWonSB::initialize() {
   if (!makeReady()) return;
-  _light = GameField::getInstance().light();
+  keepOpen(GameField::getInstance().light());
   SoundManager::stopAll(SoundManager::COLLECTION_MUSIC);
 
   showTitle("top_panel|title|txt_title");
@@ -156,10 +156,6 @@ void MenuLevelWonSB::share() {
 // Once is enough; what has failed can be tried again.
 void MenuLevelWonSB::onShared(const Event& event) {
   button("btn_share")->setEnabled(event.type == SocialNetworkEvents::PUBLISH_STORY_FAIL);
-}
-
-void MenuLevelWonSB::onHide() {
-  _light.reset();
 }
 
 void MenuLevelWonSB::onBack() {

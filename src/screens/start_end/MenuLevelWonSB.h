@@ -18,7 +18,6 @@ class MenuLevelWonSB : public LevelDialogSB {
  private:
   void initialize() override;
   void onShowCompleted() override;
-  void onHide() override;
   void dressHard();
   void begin();
   void showStar(int star);
@@ -28,7 +27,6 @@ class MenuLevelWonSB : public LevelDialogSB {
 
   const LevelEnd _end;
   std::unique_ptr<ScoreListSB> _scores;
-  std::shared_ptr<void> _light;
   bool _isLocked = true;  // until it has come in
 };
 

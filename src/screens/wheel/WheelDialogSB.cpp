@@ -97,16 +97,12 @@ void WheelDialogSB::initialize() {
 
 // What stands round the wheel.
 void WheelDialogSB::setUp() {
-  _coins = Shops::showCoins();
+  keepOpen(Shops::showCoins());
   TimerFreeSpin::initTimerText(getDialogElement<TextField>("next_free|txt_timer"));
   for (const auto* rays : {"back|light|rays", "panel_reward|rays"})
     turnSlowly(*getDialogElement(rays));
   _lamps = std::make_unique<WheelLamps>(getDialogElement<Container>("lamps"));
   _slot = std::make_unique<PrizeSlot>(getDialogElement<Container>("owned"));
-}
-
-void WheelDialogSB::onHide() {
-  _coins.reset();
 }
 
 // What was won and not collected comes now.

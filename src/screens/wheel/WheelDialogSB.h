@@ -26,7 +26,6 @@ class WheelDialogSB : public PopupDisplayList {
   enum class State { OFFER, WAITING, STOPPING, PRIZE };
 
   void initialize() override;
-  void onHide() override;
   void onHideCompleted() override;
 
   void setUp();
@@ -51,7 +50,6 @@ class WheelDialogSB : public PopupDisplayList {
   std::unique_ptr<WheelView> _view;
   std::unique_ptr<WheelLamps> _lamps;
   std::unique_ptr<PrizeSlot> _slot;
-  std::shared_ptr<void> _coins;  // the player sees them
   State _state = State::OFFER;
   bool _isDailyBonus = false;  // the turn is free
   int _sector = 0;             // that has won

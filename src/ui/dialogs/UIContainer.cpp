@@ -144,6 +144,7 @@ void UIContainer::hide() {
     playSound(soundHide);
     clock().guard().run([this] { onHide(); });
   }
+  std::exchange(_keptOpen, {});
   if (const auto whenClosing = std::exchange(_whenClosing, nullptr)) whenClosing();
   if (wasSeen) tellHiding();
   if (_isClosing) goOut();  // else somebody has opened it again

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <typeindex>
 #include <utility>
+#include <vector>
 
 #include "base/Lifetime.h"
 #include "platform/geometry/Point.h"
@@ -87,6 +88,9 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   // while that leaps and fades. There is one at most.
   std::shared_ptr<Container> keepStill(std::shared_ptr<Container> part);
 
+  // What the hold() of another one has given: that stays open while this one does.
+  void keepOpen(std::shared_ptr<void> other) { _keptOpen.push_back(std::move(other)); }
+
   // Sounds of opening and closing. "": none.
   std::string_view soundShow, soundHide;
 
@@ -121,6 +125,7 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   std::shared_ptr<Container> _content;
   std::shared_ptr<Container> _still;                // what keepStill has taken out of it
   std::weak_ptr<void> _held;                        // what hold() has handed out
+  std::vector<std::shared_ptr<void>> _keptOpen;     // the same of others
   std::function<void()> _whenClosing, _whenClosed;  // the popup manager's
   Point _aligned;                                   // where alignMC has put the content
   DialogLook _look;                                 // while it comes and goes
