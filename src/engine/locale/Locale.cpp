@@ -4,7 +4,6 @@
 #include <cmath>
 #include <limits>
 
-#include "base/StringUtils.h"
 #include "base/Text.h"
 #include "engine/core/Run.h"
 #include "engine/locale/LocaleHandler.h"
@@ -71,12 +70,6 @@ bool Locale::has(std::string_view key) {
   return Run::get<LocaleOfRun>().locale->_tokens[Text::toUpper(key)].has(Settings::LANGUAGE());
 }
 
-std::string Locale::fill(std::string text, std::span<const Value> values) {
-  for (std::size_t place = 0; place < values.size(); ++place)
-    text = Text::replaceAll(text, "{" + std::to_string(place) + "}", values[place].toText());
-  return text;
-}
-
 std::string Locale::declOfNum(double number, std::span<const std::string_view> titles) {
   enum Form : std::size_t { ONE, FEW, MANY };
   const auto form = [&] {
@@ -133,7 +126,7 @@ std::string Locale::localizeText(const Value& parts) {
     } else if (cut(part, "tex|")) {
       const auto words = Text::split(part, "^");
       const std::vector<Value> values(words.begin() + 1, words.end());
-      text += fill(T(words.front()), values);
+      text += StringUtils::substitute(T(words.front()), std::span<const Value>(values));
     } else if (cut(part, "ans|")) {
       const auto words = Text::split(part, "^");
       const double number = words.size() > 1 ? Text::toNumber(words[1]) : 0;

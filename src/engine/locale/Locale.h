@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/StringUtils.h"
 #include "base/Value.h"
 #include "platform/layout/LayoutBuilder.h"
 
@@ -29,8 +30,7 @@ class Locale : public LayoutLocalization {
   // The values go where the text says {0}, {1} and so on.
   template <class... Values>
   static std::string TEx(std::string_view key, const Values&... values) {
-    const Value all[] = {Value(values)..., Value()};
-    return fill(T(key), std::span<const Value>(all, sizeof...(values)));
+    return StringUtils::substitute(T(key), values...);
   }
 
   // Words that follow a number have three forms, written "coin|coins|coins": for 1, for 2 to 4, for more.
@@ -54,8 +54,6 @@ class Locale : public LayoutLocalization {
   std::vector<std::string> getKeys() const;            // all tokens, sorted
 
  private:
-  static std::string fill(std::string text, std::span<const Value> values);
-
   Value _tokens;  // TOKEN, language, text
   std::string _locale = "en";
 };
