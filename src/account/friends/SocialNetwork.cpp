@@ -27,19 +27,6 @@ SocialNetwork& self() {
 
 }  // namespace
 
-void SocialNetwork::addEventListener(std::string_view type, const Listener& listener) {
-  Framework::addEventListener(type, listener);
-}
-void SocialNetwork::removeEventListener(std::string_view type, const Listener& listener) {
-  Framework::removeEventListener(type, listener);
-}
-bool SocialNetwork::hasEventListener(std::string_view type) {
-  return Framework::hasEventListener(type);
-}
-void SocialNetwork::dispatchEventWith(std::string_view type, const Value& data) {
-  Framework::dispatchEventWith(type, data);
-}
-
 bool SocialNetwork::isGuest() {
   return Settings::NETWORK() == SNCODE_GUEST;
 }

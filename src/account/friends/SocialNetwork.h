@@ -10,23 +10,18 @@
 
 #include "account/player/FwUserConsts.h"
 #include "base/Lifetime.h"
-#include "base/Value.h"
+#include "engine/events/EventDispatcherFW.h"
 
 namespace ravelo {
 
 class FwUser;
 class SNProcessor;
 
-// The game's way into the player's social network, and the register of all people it has met.
-class SocialNetwork {
+// The game's way into the player's social network, and the register of all people it has met. What happens
+// there comes over the framework's bus: SocialNetworkEvents.
+class SocialNetwork : public EventDispatcherFW {
  public:
   static constexpr std::string_view SNCODE_GUEST = FwUserConsts::GUEST_NETWORK, SNCODE_FACEBOOK = "fb";
-
-  // The framework's bus, for SocialNetworkEvents.
-  static void addEventListener(std::string_view type, const Listener& listener);
-  static void removeEventListener(std::string_view type, const Listener& listener);
-  static bool hasEventListener(std::string_view type);
-  static void dispatchEventWith(std::string_view type, const Value& data = nullptr);
 
   static bool isGuest();
   static bool isFacebook();

@@ -5,7 +5,6 @@
 #include "embedded/toplayer.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
-#include "engine/events/EventDispatcherFW.h"
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
 #include "engine/log/Debug.h"
@@ -42,19 +41,6 @@ Framework::Framework()
 
 Framework::~Framework() = default;
 
-void Framework::addEventListener(std::string_view type, const Listener& listener) {
-  EventDispatcherFW::addEventListener(type, listener);
-}
-void Framework::removeEventListener(std::string_view type, const Listener& listener) {
-  EventDispatcherFW::removeEventListener(type, listener);
-}
-bool Framework::hasEventListener(std::string_view type) {
-  return EventDispatcherFW::hasEventListener(type);
-}
-void Framework::dispatchEventWith(std::string_view type, const Value& data) {
-  EventDispatcherFW::dispatchEventWith(type, data);
-}
-
 void Framework::initialize() {
   auto& framework = self();
   if (framework._isInitialized) return;
@@ -85,11 +71,11 @@ void Framework::onGameLayerReady() {
 
 void Framework::onResize(const Event& event) {
   calculateOffsetsAndScaleFactor();
-  EventDispatcherFW::dispatchEvent(event);
+  dispatchEvent(event);
 }
 
 void Framework::onFullScreen(const Event& event) {
-  EventDispatcherFW::dispatchEvent(event);
+  dispatchEvent(event);
 }
 
 bool Framework::isFullscreen() {
@@ -123,6 +109,10 @@ Layer* Framework::fStarling() {
 Stage* Framework::stageStarling() {
   return fStarling() ? &fStarling()->stage() : nullptr;
 }
+FrameClock& frames() {
+  return Framework::fStarling()->clock();
+}
+
 bool Framework::stageIsHorizontal() {
   return Run::device().width() > Run::device().height();
 }

@@ -5,30 +5,26 @@
 #include <string>
 #include <string_view>
 
-#include "base/EventDispatcher.h"
 #include "base/Lifetime.h"
 #include "base/Value.h"
 #include "engine/core/Run.h"
+#include "engine/events/EventDispatcherFW.h"
 
 namespace ravelo {
 
 class AssetManager;
 class Fonts;
+class FrameClock;
 class FwUser;
 class Layer;
 class Stage;
 
-// The root of the game: the bus, the picture, and what else is there for the whole run.
-class Framework : public Lifetime {
+// The root of the game: the bus, whose events FwEventType and ApplicationEventType name, the picture, and
+// what else is there for the whole run.
+class Framework : public Lifetime, public EventDispatcherFW {
  public:
   Framework();
   ~Framework();
-
-  // The bus. FwEventType and ApplicationEventType name its events.
-  static void addEventListener(std::string_view type, const Listener& listener);
-  static void removeEventListener(std::string_view type, const Listener& listener);
-  static bool hasEventListener(std::string_view type);
-  static void dispatchEventWith(std::string_view type, const Value& data = nullptr);
 
   // Takes the start parameters over, creates the game layer and fits the scene to the window. On the frame
   // after, FwEventType::FRAMEWORK_INITIALIZED tells that screens can be built. Once a run.
@@ -86,5 +82,8 @@ class Framework : public Lifetime {
   bool _isInitialized = false, _applicationIsReady = false, _userRegistered = true,
        _displayListClicked = false;
 };
+
+// The clock of the game's layer, on which all that moves there moves.
+FrameClock& frames();
 
 }  // namespace ravelo

@@ -4,24 +4,30 @@
 
 namespace ravelo {
 
+namespace {
+
+struct Bus : EventDispatcher {};
+
+}  // namespace
+
 void EventDispatcherFW::addEventListener(std::string_view type, const Listener& listener) {
-  Run::get<EventDispatcherFW>()._listeners.addEventListener(type, listener);
+  Run::get<Bus>().addEventListener(type, listener);
 }
 
 void EventDispatcherFW::removeEventListener(std::string_view type, const Listener& listener) {
-  Run::get<EventDispatcherFW>()._listeners.removeEventListener(type, listener);
+  Run::get<Bus>().removeEventListener(type, listener);
 }
 
 bool EventDispatcherFW::hasEventListener(std::string_view type) {
-  return Run::get<EventDispatcherFW>()._listeners.hasEventListener(type);
+  return Run::get<Bus>().hasEventListener(type);
 }
 
 void EventDispatcherFW::dispatchEventWith(std::string_view type, const Value& data) {
-  Run::get<EventDispatcherFW>()._listeners.dispatchEventWith(type, data);
+  Run::get<Bus>().dispatchEventWith(type, data);
 }
 
 void EventDispatcherFW::dispatchEvent(const Event& event) {
-  Run::get<EventDispatcherFW>()._listeners.dispatchEvent(event);
+  Run::get<Bus>().dispatchEvent(event);
 }
 
 bool EventDispatcherFW::isEvent(const Value& value) {

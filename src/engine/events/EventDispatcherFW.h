@@ -10,7 +10,7 @@ namespace ravelo {
 using FwEvent = Event;
 
 // The framework bus: the one channel over which the parts of the game tell each other that something
-// happened. Framework and SocialNetwork offer the same four operations; use those.
+// happened. Framework and SocialNetwork offer its operations as their own; use those.
 class EventDispatcherFW {
  public:
   static void addEventListener(std::string_view type, const Listener& listener);
@@ -21,9 +21,6 @@ class EventDispatcherFW {
 
   // Whether a callback that takes either was handed an event (as a native value) or a plain answer.
   static bool isEvent(const Value& value);
-
- private:
-  EventDispatcher _listeners;
 };
 
 }  // namespace ravelo
