@@ -21,7 +21,6 @@
 #include "base/Text.h"
 #include "embedded/deposits_android.h"
 #include "embedded/game_data_json.h"
-#include "engine/core/BuiltInData.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/device/CapabilitiesFW.h"
@@ -43,6 +42,7 @@
 #include "engine/transport/ExternalInterfaceManager.h"
 #include "engine/transport/Http.h"
 #include "engine/transport/HttpChecker.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/display/Layer.h"
 #include "platform/http/HttpClient.h"
 #include "platform/loop/Device.h"
@@ -148,7 +148,7 @@ void MobileShell::openDeviceSettings() {
 // At the first start the device gets a copy of what comes with the game.
 void MobileShell::writeFirstFiles() {
   if (DeviceSettingsManager::getGameConfig().isNone())
-    DeviceSettingsManager::saveGameConfig(BuiltInData::get("game_config"));
+    DeviceSettingsManager::saveGameConfig(Framework::assetManager().getObject("game_config"));
   if (DeviceSettingsManager::getGameData().isNone())
     DeviceSettingsManager::saveGameData(embedded::game_data_json);
   DepositsList::saveDepositsList(JsonUtil::decode(embedded::deposits_android));

@@ -2,11 +2,12 @@
 
 #include "TestRun.h"
 #include "base/Text.h"
-#include "engine/core/BuiltInData.h"
+#include "engine/core/Framework.h"
 #include "engine/device/CapabilitiesFW.h"
-#include "engine/setup/GameData.h"
 #include "engine/device/MobileSetup.h"
 #include "engine/settings/Settings.h"
+#include "engine/setup/GameData.h"
+#include "platform/assets/AssetManager.h"
 
 namespace ravelo {
 
@@ -79,7 +80,7 @@ TEST_F(CapabilitiesTest, TheFirstBoxesHaveTheirTexts) {
        {"message", "connection_problem", "try_again", "oops", "cannot_connect_to_facebook", "ok",
         "update_n_go", "need_update", "update_now", "continue", "exit", "are_you_sure", "yes", "no"})
     EXPECT_NE(MobileSetup::hardcodedToken(key, "ru"), key);
-  const Value yes = BuiltInData::get("start_texts")["Yes"];
+  const Value yes = Framework::assetManager().getObject("start_texts")["Yes"];
   EXPECT_EQ(MobileSetup::hardcodedToken("YES", "de"), yes["de"].toText());
   EXPECT_EQ(MobileSetup::hardcodedToken("yes", "xx"), yes["en"].toText());
 }

@@ -1,18 +1,18 @@
 #include "engine/device/MobileSetup.h"
 
 #include "base/Text.h"
-#include "engine/core/BuiltInData.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/settings/SettingsMobile.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/http/HttpClient.h"
 
 namespace ravelo {
 
-MobileSetup::MobileSetup() : _tokens(BuiltInData::get("start_texts")) {}
+MobileSetup::MobileSetup() : _tokens(Framework::assetManager().getObject("start_texts")) {}
 
 void MobileSetup::init() {
-  SettingsMobile::initSettings(BuiltInData::get("mobile_settings"));
+  SettingsMobile::initSettings(Framework::assetManager().getObject("mobile_settings"));
 }
 
 std::string MobileSetup::hardcodedToken(std::string_view key, std::string_view language) {

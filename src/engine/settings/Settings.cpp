@@ -5,12 +5,12 @@
 #include "base/MathUtils.h"
 #include "base/StringUtils.h"
 #include "base/Text.h"
-#include "engine/core/BuiltInData.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/SettingsMobile.h"
 #include "engine/storage/SharedObjectManager.h"
+#include "platform/assets/AssetManager.h"
 #include "platform/loop/Device.h"
 
 namespace ravelo {
@@ -63,7 +63,7 @@ std::string drawnDeviceId() {
 }  // namespace
 
 Settings::Settings() : _settings(Value::map()) {
-  const auto configuration = BuiltInData::get("game_config");
+  const auto configuration = Framework::assetManager().getObject("game_config").clone();
   for (const auto& [name, value] : configuration.entries())
     _settings.set(Text::toUpper(name), value);
 }
