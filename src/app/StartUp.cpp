@@ -5,6 +5,7 @@
 #include "account/facade/ApplicationListeners.h"
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
+#include "account/lives/Lives.h"
 #include "account/mail/MessageCenter.h"
 #include "account/player/FwUser.h"
 #include "account/player/KnownServer.h"
@@ -108,6 +109,7 @@ void StartUp::onUserDataLoaded() {
   auto& application = CommonVariables::MainApp();
   auto& user = Framework::user();
   application.createUser();
+  Lives::instance();  // some may have grown back while the game was closed
   Login::confirm(Settings::USER_AUTH_DATA());
   Debug::log("ExternalID [" + user.ExternalID() + "]");
   application.doAuthUserDone(Settings::USER_DATA());

@@ -1,7 +1,6 @@
 #include "account/server/Application.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 #include <utility>
 
@@ -221,21 +220,11 @@ void Application::createUser() {
   Framework::user().locale = Settings::LANGUAGE();
   if (!Settings::OFFLINE_BEHAVIOUR()) return;
   if (Framework::userRegistered() && !WaitingCalls::has(Framework::user().ExternalID())) return;
-  Framework::user().reReadUserVO();
-  Framework::user().useLocal(true);
-  regainLives();
-}
-
-// What has come back while the game was closed.
-void Application::regainLives() const {
   auto& user = Framework::user();
-  const double now = std::floor(Time::serverUnixTime());
-  user.LifeTime = std::min<double>(user.LifeTime(), now);  // the device's clock may have been ahead
-  while (user.Life() < MAX_LIVES_COUNT && now - user.LifeTime() > TIME_REGENERATION_LIFE) {
-    user.Life = user.Life() + 1;
-    user.LifeTime = user.LifeTime() + TIME_REGENERATION_LIFE;
-  }
-  if (user.Life() == MAX_LIVES_COUNT) user.LifeTime = now;
+  user.reReadUserVO();
+  user.useLocal(true);
+  user.LifeTime =
+      std::min(user.LifeTime(), Time::serverUnixTime());  // the device's clock may have been ahead
 }
 
 void Application::initializeApplication() {

@@ -77,7 +77,6 @@ class Application : public EventDispatcher, public Lifetime {
  private:
   bool applyAnswer(const Value& answer);
   void readExtras(const Value& account);
-  void regainLives() const;
   void processHttpRequestsQueue();
   void trustTheServer();
   void processQueueLater();
