@@ -2,12 +2,9 @@
 
 #include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "account/player/FwUser.h"
 #include "engine/core/Framework.h"
-#include "engine/core/Run.h"
-#include "engine/events/FwEventType.h"
 #include "engine/level/LocationList.h"
 #include "engine/start/Message.h"
 #include "screens/map/Map.h"
@@ -64,37 +61,10 @@ bool Teleport::hasPictures(int world) {
 
 void Teleport::withPictures(int world, std::function<void()> whenOver) {
   if (hasPictures(world)) return whenOver();
-  if (!isLoading(world)) AssetsPacksManager::loadPacks(ResourcesConfig::worldAssets(world), true);
-  auto& self = Run::get<Teleport>();
-  ScreenLoader::show([&self, waiting = Waiting{world, std::move(whenOver)}] {
-    if (self._waiting.empty())
-      Framework::addEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE,
-                                  self.listener(&Teleport::onPacksLoaded));
-    self._waiting.push_back(waiting);
-    self.onPacksLoaded();
+  ScreenLoader::show({}, [world, whenOver = std::move(whenOver)] {
+    AssetsPacksManager::bringPacks(ResourcesConfig::worldAssets(world),
+                                   [whenOver](bool) { ScreenLoader::hideAfter(whenOver); });
   });
-}
-
-bool Teleport::isLoading(int world) {
-  const auto packs = ResourcesConfig::worldAssets(world);
-  return std::any_of(packs.begin(), packs.end(), [](const AssetPack& pack) {
-    return AssetsPacksManager::hasPackLoadInProcess(pack.name);
-  });
-}
-
-// Some load has ended; others may still be on their way.
-void Teleport::onPacksLoaded() {
-  std::vector<Waiting> over;
-  std::erase_if(_waiting, [&over](Waiting& waiting) {
-    if (isLoading(waiting.world)) return false;
-    over.push_back(std::move(waiting));
-    return true;
-  });
-  if (_waiting.empty())
-    Framework::removeEventListener(FwEventType::ASSETS_PACKS_LOADING_COMPLETE,
-                                   listener(&Teleport::onPacksLoaded));
-  for (const Waiting& waiting : over)
-    ScreenLoader::hideAfter(waiting.whenOver);
 }
 
 }  // namespace ravelo

@@ -2,15 +2,12 @@
 
 #include <cstdint>
 #include <functional>
-#include <vector>
-
-#include "base/Lifetime.h"
 
 namespace ravelo {
 
 // Takes the player from one world of the map to another, behind the curtain, while the new world's pictures
 // are loaded. Should they fail to load, the player reads so and stays where he was.
-class Teleport : public Lifetime {
+class Teleport {
  public:
   enum class Portal : std::uint8_t { IN, OUT };  // to the next world, or back
 
@@ -24,16 +21,7 @@ class Teleport : public Lifetime {
   static void tellOfFailure();
 
  private:
-  struct Waiting {
-    int world;
-    std::function<void()> whenOver;
-  };
-
   static void arrive(int world, int level);
-  static bool isLoading(int world);
-  void onPacksLoaded();
-
-  std::vector<Waiting> _waiting;
 };
 
 }  // namespace ravelo
