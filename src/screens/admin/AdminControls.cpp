@@ -1,5 +1,7 @@
 #include "screens/admin/AdminControls.h"
 
+#include <algorithm>
+
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "platform/assets/AssetManager.h"
@@ -86,6 +88,10 @@ void AdminSprite::hide() {
 
 bool AdminSprite::isShow() const {
   return _root->isVisible();
+}
+
+Point AdminSprite::placeOn(double stageHeight) const {
+  return {130, std::min(380.0, stageHeight - _height)};
 }
 
 void AdminSprite::fit() {

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "base/Lifetime.h"
+#include "engine/core/Run.h"
 #include "platform/controls/CheckBox.h"
 #include "platform/controls/TextInput.h"
 #include "platform/geometry/Point.h"
@@ -46,7 +47,7 @@ class AdminSprite : public Lifetime {
   double width() const { return _width; }
   double height() const { return _height; }
   // Where it stands on a stage 960 units wide and so many high.
-  virtual Point placeOn(double stageHeight) const = 0;
+  virtual Point placeOn(double stageHeight) const;
   void fit();
 
   void addBackground();

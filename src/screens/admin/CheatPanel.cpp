@@ -53,10 +53,6 @@ auto inLevel(Action action) {
 
 }  // namespace
 
-CheatPanel& CheatPanel::getInstance() {
-  return Run::get<CheatPanel>();
-}
-
 CheatPanel::CheatPanel() : AdminSprite(CheatActionButton::WIDTH, FIRST_ACTION + 11 * STEP) {
   _toggle = addButton({0, 0}, "", [this] { open(_closed); });
   struct Row {

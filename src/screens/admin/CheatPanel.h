@@ -20,7 +20,7 @@ class LocalDoor;
 // While it is there, the level editor can send a level; content/levels/README.md tells how.
 class CheatPanel : public AdminSprite {
  public:
-  static CheatPanel& getInstance();
+  static CheatPanel& getInstance() { return Run::get<CheatPanel>(); }
   CheatPanel();
   ~CheatPanel() override;
 

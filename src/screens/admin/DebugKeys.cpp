@@ -28,10 +28,6 @@ std::string mebibytes(std::size_t bytes) {
 
 }  // namespace
 
-StatisticsPanel& StatisticsPanel::getInstance() {
-  return Run::get<StatisticsPanel>();
-}
-
 StatisticsPanel::StatisticsPanel() : AdminSprite(WIDTH, LINES * LINE) {
   addBackground();
   root().setTouchable(false);

@@ -10,7 +10,7 @@ namespace ravelo {
 // How fast the game runs, how much it draws and how much memory it has: figures in the upper left corner.
 class StatisticsPanel : public AdminSprite {
  public:
-  static StatisticsPanel& getInstance();
+  static StatisticsPanel& getInstance() { return Run::get<StatisticsPanel>(); }
   StatisticsPanel();
 
  private:

@@ -15,10 +15,6 @@ constexpr double WIDTH = 400, HEIGHT = 300, MARGIN = 10;
 
 }  // namespace
 
-MovesLogPanel& MovesLogPanel::getInstance() {
-  return Run::get<MovesLogPanel>();
-}
-
 MovesLogPanel::MovesLogPanel()
     : AdminSprite(WIDTH + 2 * MARGIN, HEIGHT + 3 * MARGIN + CheatActionButton::HEIGHT) {
   addBackground();

@@ -9,7 +9,7 @@ class Value;
 // Plays a pasted moves log again.
 class MovesLogPanel : public AdminSprite {
  public:
-  static MovesLogPanel& getInstance();
+  static MovesLogPanel& getInstance() { return Run::get<MovesLogPanel>(); }
   MovesLogPanel();
 
   // Leads to the log's last level. False when the log is not sound.

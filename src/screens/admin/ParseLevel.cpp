@@ -1,6 +1,5 @@
 #include "screens/admin/ParseLevel.h"
 
-#include <algorithm>
 #include <string_view>
 
 #include "base/Json.h"
@@ -34,17 +33,9 @@ void convertCell(Value cell) {
 
 }  // namespace
 
-ParseLevel& ParseLevel::getInstance() {
-  return Run::get<ParseLevel>();
-}
-
 ParseLevel::ParseLevel() : AdminSprite(2 * CheatActionButton::WIDTH + 5, CheatActionButton::HEIGHT) {
   addButton({0, 0}, "Open", [this] { open(); });
   addButton({CheatActionButton::WIDTH + 5, 0}, "Save", [this] { save(); });
-}
-
-Point ParseLevel::placeOn(double stageHeight) const {
-  return {130, std::min(380.0, stageHeight - height())};
 }
 
 void ParseLevel::convert(const Value& level) {

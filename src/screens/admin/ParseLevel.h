@@ -11,14 +11,13 @@ namespace ravelo {
 // other, it makes one.
 class ParseLevel : public AdminSprite {
  public:
-  static ParseLevel& getInstance();
+  static ParseLevel& getInstance() { return Run::get<ParseLevel>(); }
   ParseLevel();
 
   // All else, and levels of other forms, stay as they are.
   static void convert(const Value& level);
 
  private:
-  Point placeOn(double stageHeight) const override;
   void open();
   void save();
 

@@ -42,14 +42,6 @@ std::shared_ptr<TextInput> RowsPanel::addRow(std::string_view label,
   return field;
 }
 
-Point RowsPanel::placeOn(double stageHeight) const {
-  return {130, std::min(380.0, stageHeight - height())};
-}
-
-OpenLevel& OpenLevel::getInstance() {
-  return Run::get<OpenLevel>();
-}
-
 OpenLevel::OpenLevel() : RowsPanel(3) {
   addRow("Level", [](const std::string& text) { cheat("level", text); });
   addRow("Money", [](const std::string& text) { cheat("money", text); });
@@ -59,18 +51,10 @@ OpenLevel::OpenLevel() : RowsPanel(3) {
   });
 }
 
-RandomSeedPanel& RandomSeedPanel::getInstance() {
-  return Run::get<RandomSeedPanel>();
-}
-
 RandomSeedPanel::RandomSeedPanel() : RowsPanel(1) {
   addRow("Seed", [](const std::string& text) {
     GameModelConfig::strongRandomSeed() = Text::wrapToUint(Text::leadingNumber(text));
   })->setText(std::to_string(GameModelConfig::strongRandomSeed()));
-}
-
-PlayerPanel& PlayerPanel::getInstance() {
-  return Run::get<PlayerPanel>();
 }
 
 PlayerPanel::PlayerPanel() : AdminSprite(5 * STEP, CheatActionButton::HEIGHT) {

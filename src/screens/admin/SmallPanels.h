@@ -11,7 +11,6 @@ class RowsPanel : public AdminSprite {
  protected:
   explicit RowsPanel(int rows);
   std::shared_ptr<TextInput> addRow(std::string_view label, std::function<void(const std::string&)> set);
-  Point placeOn(double stageHeight) const override;
 
  private:
   int _rows = 0;
@@ -20,21 +19,21 @@ class RowsPanel : public AdminSprite {
 // Values for the game server, and points for the level.
 class OpenLevel : public RowsPanel {
  public:
-  static OpenLevel& getInstance();
+  static OpenLevel& getInstance() { return Run::get<OpenLevel>(); }
   OpenLevel();
 };
 
 // The seed of all levels that begin from now on; 0 leaves them their own.
 class RandomSeedPanel : public RowsPanel {
  public:
-  static RandomSeedPanel& getInstance();
+  static RandomSeedPanel& getInstance() { return Run::get<RandomSeedPanel>(); }
   RandomSeedPanel();
 };
 
 // How fast the board moves, and whether anything does.
 class PlayerPanel : public AdminSprite {
  public:
-  static PlayerPanel& getInstance();
+  static PlayerPanel& getInstance() { return Run::get<PlayerPanel>(); }
   PlayerPanel();
 
  private:

@@ -13,12 +13,12 @@ namespace ravelo {
 
 void LoginOffer::begin(std::function<void()> whenAnotherPlays) {
   auto& offer = Run::get<LoginOffer>();
-  offer._whenAnotherPlays = std::move(whenAnotherPlays);
   for (const auto wish : {SocialNetworkEvents::NEED_TO_SHOW_CONNECT_TO_SOCIAL_NETWORK,
                           SocialNetworkEvents::NEED_TO_SHOW_UPGRADE_CONNECT_TO_SOCIAL_NETWORK})
     SocialNetwork::addEventListener(wish, offer.listener([](const Event&) { show(); }));
-  SocialNetwork::addEventListener(SocialNetworkEvents::SOCIAL_NETWORK_CHANGED,
-                                  offer.listener(&LoginOffer::onChanged));
+  SocialNetwork::addEventListener(
+      SocialNetworkEvents::SOCIAL_NETWORK_CHANGED,
+      offer.listener([show = std::move(whenAnotherPlays)](const Event&) { show(); }));
 }
 
 void LoginOffer::show() {
@@ -26,10 +26,6 @@ void LoginOffer::show() {
   Message::showMessageYesNo("LOGIN_OFFER_DESCRIPTION", "LOGIN_OFFER_TITLE", "LOGIN_OFFER_YES",
                             "LOGIN_OFFER_NO",
                             [] { SocialNetwork::changeNetwork(SocialNetwork::SNCODE_FACEBOOK); });
-}
-
-void LoginOffer::onChanged() {
-  _whenAnotherPlays();
 }
 
 }  // namespace ravelo

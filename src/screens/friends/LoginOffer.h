@@ -12,11 +12,6 @@ class LoginOffer : public Lifetime {
   // The callback comes when somebody has logged in and the screens show the wrong game.
   static void begin(std::function<void()> whenAnotherPlays);
   static void show();
-
- private:
-  void onChanged();
-
-  std::function<void()> _whenAnotherPlays;
 };
 
 }  // namespace ravelo
