@@ -118,7 +118,7 @@ std::string_view HeadlessGame::shown() {
 
 bool HeadlessGame::hasComeIn() {
   const auto popup = PopupManager::current();
-  return popup && !Framework::fStarling()->clock().hasTweens(*popup);
+  return popup && !frames().hasTweens(*popup);
 }
 
 testing::AssertionResult HeadlessGame::opens(std::string_view popup) {

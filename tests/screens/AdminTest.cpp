@@ -6,6 +6,7 @@
 
 #include "account/billing/DepositsList.h"
 #include "base/Json.h"
+#include "engine/core/Framework.h"
 #include "engine/core/GameFacade.h"
 #include "engine/events/GameState.h"
 #include "engine/log/Debug.h"
@@ -14,6 +15,7 @@
 #include "match3/log/MovesLog.h"
 #include "match3/modes/GameModeBase.h"
 #include "platform/display/TouchRouter.h"
+#include "platform/time/FrameClock.h"
 #include "screens/ScreenPlayer.h"
 #include "screens/admin/CheatPanel.h"
 #include "screens/admin/DebugKeys.h"
@@ -33,7 +35,7 @@ class AdminTest : public testing::Test {
     Framework::user().Admin = 1;
     Message::setDialogs([this](const Message::Content& content, const auto& onOk, const auto&) {
       told.push_back(content.message);
-      if (onOk) Framework::fStarling()->clock().delayCall(1, onOk);
+      if (onOk) frames().delayCall(1, onOk);
       return true;
     });
     EXPECT_TRUE(player.begin(1));

@@ -36,7 +36,7 @@ class ScreenPlayer : public Lifetime {
     GameData::init();
     CommonVariables::initializeVariables();
     Message::setDialogs([](const auto&, const auto& onOk, const auto&) {
-      Framework::fStarling()->clock().delayCall(1, onOk);
+      frames().delayCall(1, onOk);
       return true;
     });
     AnimationsPrimaryStarling::getInstance().show();

@@ -12,8 +12,8 @@
 #include "match3/actions/ActionAnimator.h"
 #include "match3/actions/PhysicsConfig.h"
 #include "match3/turn/Match3Logic.h"
-#include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -24,10 +24,6 @@ namespace {
 struct AnimationSpeed {
   double factor = 1;
 };
-
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
-}
 
 // Whatever fails in a part of an action, the level goes on.
 void run(const ActionBase::Callback& callback) {

@@ -4,6 +4,8 @@
 
 #include "board/effects/Pictures.h"
 #include "board/view/Assets.h"
+#include "engine/core/Framework.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -12,7 +14,7 @@ BoosterCursor::BoosterCursor(std::string_view booster) {
   const auto picture = Pictures::put(*this, Assets::getBoosterCursor(booster));
   const double scale = std::min(1.0, MOST_WIDTH / picture->ownBounds().width);
   picture->setScale(scale);
-  Pictures::frames().tween(*picture, BREATH_SECONDS)->to(Property::SCALE, BREATH * scale).repeat(0, true);
+  frames().tween(*picture, BREATH_SECONDS)->to(Property::SCALE, BREATH * scale).repeat(0, true);
   setTouchable(false);
   setVisible(false);  // a finger is nowhere until it touches
 }

@@ -3,17 +3,15 @@
 #include <utility>
 
 #include "base/MathUtils.h"
-#include "board/effects/Pictures.h"
 #include "engine/core/Framework.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/clips/Clip.h"
 #include "platform/display/Container.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
 namespace {
-
-using Pictures::frames;
 
 void destroyAtEnd(const std::shared_ptr<Clip>& clip, std::function<void()> onEnd) {
   auto end = [&node = *clip, onEnd = std::move(onEnd)] {

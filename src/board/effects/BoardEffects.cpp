@@ -13,8 +13,10 @@
 #include "board/effects/FlyPaintEffect.h"
 #include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
+#include "engine/core/Framework.h"
 #include "platform/clips/Clip.h"
 #include "platform/display/Container.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -24,7 +26,7 @@ namespace {
 
 using std::numbers::pi;
 using Callback = BoardEffects::Callback;
-using Pictures::frames, Pictures::putLight;
+using Pictures::putLight;
 
 // A clip plays its frames once; a picture, which has no frame rate, grows and fades evenly.
 struct Traits {

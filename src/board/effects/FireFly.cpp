@@ -8,7 +8,9 @@
 #include "board/effects/ParticleFactory.h"
 #include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
+#include "engine/core/Framework.h"
 #include "platform/particles/ParticleSystem.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -47,7 +49,7 @@ void FireFly::initialize(Container& layer, const FireFlyLook& look) {
   if (look.dust) Pictures::put(*body, "dust_bubble");
   layer.addChild(std::static_pointer_cast<FireFly>(shared_from_this()));
 
-  FrameClock& clock = Pictures::frames();
+  FrameClock& clock = frames();
   clock.tween(*body, WOBBLE_TIME)->from(Property::ROTATION, -WOBBLE, WOBBLE).repeat(0, true).ownedBy(*body);
 
   _soundChannel = std::to_string(look.id) + "_parallel";
@@ -62,11 +64,7 @@ void FireFly::setTargetFly(Point target) {
   if (!_mark && parent()) {
     const auto mark = Pictures::put(*parent(), "fly_target_mark");
     mark->setScale(MARK_SCALE);
-    Pictures::frames()
-        .tween(*mark, MARK_TURN_TIME)
-        ->from(Property::ROTATION, 0, -2 * pi)
-        .repeat(0)
-        .ownedBy(*mark);
+    frames().tween(*mark, MARK_TURN_TIME)->from(Property::ROTATION, 0, -2 * pi).repeat(0).ownedBy(*mark);
     _mark = mark;
   }
   if (_mark) _mark->setPosition(target.x, target.y);
@@ -75,7 +73,7 @@ void FireFly::setTargetFly(Point target) {
 void FireFly::flyTo(Point target, double seconds) {
   const double heading = std::atan2(target.y - y(), target.x - x());
   const Point tail = Point{std::cos(heading), std::sin(heading)} * -PX_SHIFT;
-  Pictures::frames()
+  frames()
       .tween(*this, seconds)
       ->to(Property::X, target.x)
       .to(Property::Y, target.y)
@@ -91,7 +89,7 @@ void FireFly::stop() {
   _trail.reset();
   _mark.reset();
   SoundManager::stop(SoundManager::COLLECTION_SOUNDS, SoundNames::ACTIVATE_FIREFLY, _soundChannel);
-  Pictures::frames().removeTweens(*this);
+  frames().removeTweens(*this);
   removeFromParent();
 }
 

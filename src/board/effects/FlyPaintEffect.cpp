@@ -9,7 +9,9 @@
 #include "board/effects/ParticleFactory.h"
 #include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
+#include "engine/core/Framework.h"
 #include "platform/particles/ParticleSystem.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -32,7 +34,7 @@ void FlyPaintEffect::show(Container& layer, const Way& way, ItemColor color, std
   star->initialize(layer, way.start, color);
   const Point control1 = aside(way.start, VECTOR_SIZE * way.sweep),
               control2 = aside(way.end, VECTOR_SIZE * way.sweep);
-  Pictures::frames()
+  frames()
       .tween(*star, way.seconds)
       ->onUpdate([&star = *star, way, control1, control2](double progress) {
         star.moveTo({bezier(way.start.x, control1.x, control2.x, way.end.x, progress),
@@ -60,7 +62,7 @@ void FlyPaintEffect::initialize(Container& layer, Point start, ItemColor color) 
   for (const auto& [picture, turn] : {std::pair(white, 2 * pi), {colored, -2 * pi}}) {
     picture->setWidth(BODY_SIZE);
     picture->setHeight(BODY_SIZE);
-    Pictures::frames().tween(*picture, 1)->from(Property::ROTATION, 0, turn).repeat(0).ownedBy(*picture);
+    frames().tween(*picture, 1)->from(Property::ROTATION, 0, turn).repeat(0).ownedBy(*picture);
   }
 }
 

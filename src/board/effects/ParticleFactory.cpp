@@ -3,13 +3,13 @@
 #include <string>
 #include <string_view>
 
-#include "board/effects/Pictures.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/log/Debug.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Container.h"
 #include "platform/particles/ParticleSystem.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -61,7 +61,7 @@ std::shared_ptr<ParticleSystem> ParticleFactory::start(ParticleKind kind, Contai
   particles->addEventListener(ParticleSystem::COMPLETE, particles->listener([&system](const Event&) {
     system.removeFromParent(true);
   }));
-  Pictures::frames().add(particles);
+  frames().add(particles);
   particles->start();
   return particles;
 }

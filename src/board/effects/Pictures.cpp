@@ -6,8 +6,8 @@
 #include "engine/core/Framework.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
 #include "platform/graphics/Renderer.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -33,10 +33,6 @@ std::shared_ptr<Image> putNew(Container& layer, std::string_view texture, Point 
 }
 
 }  // namespace
-
-FrameClock& Pictures::frames() {
-  return Framework::fStarling()->clock();
-}
 
 std::shared_ptr<Image> Pictures::put(Container& layer, std::string_view texture, Point center) {
   return putNew<Image>(layer, texture, center);

@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "platform/display/Image.h"
-#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -12,8 +11,6 @@ class Container;
 
 // What effects are put together from.
 namespace Pictures {
-
-FrameClock& frames();  // of the layer that the board is on
 
 // On top of a layer, centred on a point of it.
 std::shared_ptr<Image> put(Container& layer, std::string_view texture, Point center = {});

@@ -25,7 +25,7 @@
 #include "match3/log/MovesReplay.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -153,7 +153,7 @@ void BubbleMain::setWeCanMove(bool canMove) {
   if (_weCanMove == canMove) return;
   _weCanMove = canMove;
   Framework::dispatchEventWith(ApplicationEventType::BOOSTERS_LOCK, !canMove);
-  FrameClock& clock = Framework::fStarling()->clock();
+  FrameClock& clock = frames();
   if (canMove) {
     // After a show that was cut short the whole board is drawn anew.
     if (!_processor || !_processor->isSkipping()) _views.field().restoreMissing();
@@ -190,12 +190,11 @@ void BubbleMain::resetCursorToDefault() {
 void BubbleMain::onBeginMove(const Match3Event&) {
   setWeCanMove(false);
   const double seconds = LONGEST_SHOW / std::min(ActionBase::speedFactor(), 1.0);
-  if (!_skipShow)
-    _skipShow = Framework::fStarling()->clock().delayCall(seconds, alive([this] { skipShow(); }));
+  if (!_skipShow) _skipShow = frames().delayCall(seconds, alive([this] { skipShow(); }));
 }
 
 void BubbleMain::stopWaiting() {
-  if (_skipShow) Framework::fStarling()->clock().remove(std::exchange(_skipShow, nullptr));
+  if (_skipShow) frames().remove(std::exchange(_skipShow, nullptr));
 }
 
 void BubbleMain::onEndGame(const Match3Event&) {

@@ -5,7 +5,7 @@
 #include "engine/core/Framework.h"
 #include "match3/hints/DropsMoveHelper.h"
 #include "match3/level/LevelInfo.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -19,12 +19,11 @@ constexpr double JUNIOR_SECONDS = 3, EXPERT_SECONDS = 5;
 void DropsHelper::timerStart() {
   timerStop();
   const bool isJunior = _scene.level().info().level <= LAST_JUNIOR_LEVEL;
-  _timer = Framework::fStarling()->clock().delayCall(isJunior ? JUNIOR_SECONDS : EXPERT_SECONDS,
-                                                     alive([this] { showHint(); }));
+  _timer = frames().delayCall(isJunior ? JUNIOR_SECONDS : EXPERT_SECONDS, alive([this] { showHint(); }));
 }
 
 void DropsHelper::timerStop() {
-  if (_timer) Framework::fStarling()->clock().remove(_timer);
+  if (_timer) frames().remove(_timer);
   _timer.reset();
   _scene.views().selector().clearHint();
 }

@@ -14,7 +14,7 @@
 #include "match3/log/LevelShadow.h"
 #include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -79,7 +79,7 @@ void EndGameManager::reportWin(Match3Logic& ended) {
 void EndGameManager::onEndGame(const Match3Event&) {
   _scene.views().floatingWords().setCascade(0);  // no praise for what led to the end
   const EndGameType reason = _scene.level().endGame().typeEndGame();
-  FrameClock& clock = Framework::fStarling()->clock();
+  FrameClock& clock = frames();
   if (reason == EndGameType::END_GAME_WIN) {
     if (!_win) reportWin(_scene.level());
     _scene.views().field().cheer();

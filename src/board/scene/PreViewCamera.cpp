@@ -7,7 +7,7 @@
 #include "board/view/FieldContainer.h"
 #include "engine/core/Framework.h"
 #include "match3/level/LevelConfig.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
@@ -60,8 +60,7 @@ void PreViewCamera::hop() {
   }
   const Point place = FieldContainer::placeFor(_targets[++_current]);
   const double way = (place - Point{_board.x(), _board.y()}).length();
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(_board, way / SPEED * (way > SHORT_WAY ? 1 : 2), Ease::IN_OUT)
       ->to(Property::X, place.x)
       .to(Property::Y, place.y)

@@ -1,9 +1,10 @@
 #include "board/view/BaseView.h"
 
 #include "board/effects/AnimationParser.h"
-#include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/GameViewConfig.h"
+#include "engine/core/Framework.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -28,7 +29,7 @@ void BaseView::hide(double seconds) {
 
 void BaseView::busyFor(double seconds) {
   _isBusy = true;
-  Pictures::frames().delayCall(seconds, alive([this] { _isBusy = false; }));
+  frames().delayCall(seconds, alive([this] { _isBusy = false; }));
 }
 
 void BaseView::setPicture(const AnimationData& picture) {
@@ -38,16 +39,16 @@ void BaseView::setPicture(const AnimationData& picture) {
   setChildIndex(*_image, 0);
 }
 
-void BaseView::burst(std::string_view frames, double rotation) const {
-  if (frames.empty()) return;
+void BaseView::burst(std::string_view clip, double rotation) const {
+  if (clip.empty()) return;
   Container& layer = _views.effects().layer();
-  const auto play = [&layer, name = std::string(frames), place = center(), rotation] {
+  const auto play = [&layer, name = std::string(clip), place = center(), rotation] {
     AnimationParser::get({.name = name, .framesPerSecond = 30, .selfDestroy = true}, layer, place)
         ->setRotation(rotation);
   };
   // The view may be gone by then.
   if (_secondsUntilHit > 0)
-    Pictures::frames().delayCall(_secondsUntilHit, layer.alive(play));
+    frames().delayCall(_secondsUntilHit, layer.alive(play));
   else
     play();
 }

@@ -50,7 +50,7 @@ class BaseView : public Container {
   virtual void hideAnimation(double seconds) = 0;
   void setPicture(const AnimationData& picture);
   // Plays once over the board, where it lies, turned by an angle. No name plays nothing.
-  void burst(std::string_view frames, double rotation = 0) const;
+  void burst(std::string_view clip, double rotation = 0) const;
   // Puts the part in place of "{0}".
   static std::string fillIn(std::string_view name, std::string_view part);
 

@@ -10,13 +10,14 @@
 #include "board/view/Assets.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/GameViewConfig.h"
+#include "engine/core/Framework.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
 namespace {
 
 using enum ObjectType;
-using Pictures::frames;
 
 constexpr double GONE_SCALE = 0.2, GONE_ALPHA = 0.2, CLOUD_BRIGHTNESS = 0.8;
 

@@ -5,13 +5,13 @@
 
 #include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
+#include "engine/core/Framework.h"
 #include "match3/board/FieldModel.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
 namespace {
-
-using Pictures::frames;
 
 constexpr double STEP_SECONDS = 0.2;   // from cell to cell
 constexpr double ARROW_SECONDS = 0.8;  // half of it to appear, half to fade

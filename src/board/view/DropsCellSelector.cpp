@@ -10,15 +10,15 @@
 #include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/FieldView.h"
+#include "engine/core/Framework.h"
 #include "engine/log/Debug.h"
 #include "match3/board/FieldModel.h"
 #include "match3/matching/DropsComboData.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
 namespace {
-
-using Pictures::frames;
 
 constexpr double QUARTER_TURN = std::numbers::pi / 2;
 constexpr double STIR_SECONDS = 1;

@@ -7,7 +7,9 @@
 #include "base/MathUtils.h"
 #include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
+#include "engine/core/Framework.h"
 #include "match3/board/FieldModel.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -22,7 +24,7 @@ void puff(Container& layer, Point center) {
   for (int i = 0; i < SHREDS; ++i) {
     const double angle = -std::numbers::pi * (i + MathUtils::random()) / SHREDS;  // upwards
     const auto shred = Pictures::put(layer, MIST, center);
-    Pictures::frames()
+    frames()
         .tween(*shred, SECONDS, Ease::OUT)
         ->from(Property::ALPHA, 0.7, 0)
         .from(Property::SCALE, 0.7, 0.4)
@@ -42,11 +44,7 @@ FieldFlood::FieldFlood(const FieldModel& model) {
     if (!cell.closed && cell.flooded)
       _tiles[{cell.x, cell.y}] = Pictures::put(*this, MIST, centerOf(cell.getCoordinate()));
   if (!_tiles.empty())
-    Pictures::frames()
-        .tween(*this, SECONDS, Ease::IN_OUT)
-        ->to(Property::Y, WAY)
-        .repeat(0, true)
-        .ownedBy(*this);
+    frames().tween(*this, SECONDS, Ease::IN_OUT)->to(Property::Y, WAY).repeat(0, true).ownedBy(*this);
 }
 
 void FieldFlood::drawRowFlood(std::span<const CellData> cells) {
@@ -56,7 +54,7 @@ void FieldFlood::drawRowFlood(std::span<const CellData> cells) {
     if (cleared.empty()) continue;
     Node& tile = *cleared.mapped();
     puff(*this, {tile.x(), tile.y()});
-    Pictures::frames().tween(tile, SECONDS)->to(Property::ALPHA, 0).ownedBy(tile).onComplete([&tile] {
+    frames().tween(tile, SECONDS)->to(Property::ALPHA, 0).ownedBy(tile).onComplete([&tile] {
       tile.removeFromParent(true);
     });
   }

@@ -8,7 +8,6 @@
 #include <stdexcept>
 
 #include "base/MathUtils.h"
-#include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
 #include "engine/core/Framework.h"
 #include "engine/events/FwEventType.h"
@@ -17,6 +16,7 @@
 #include "match3/spawn/WeightedColorGenerator.h"
 #include "match3/turn/Match3Logic.h"
 #include "platform/display/Touch.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -202,8 +202,8 @@ void FieldView::cheer() {
   for (const CellModel& cell : _model.cells()) {
     const auto drop = getItemFromCell(cell.x, cell.y);
     const auto picture = drop ? drop->currentImage() : nullptr;
-    if (!picture || cell.blocked || Pictures::frames().hasTweens(*picture)) continue;
-    Pictures::frames()
+    if (!picture || cell.blocked || frames().hasTweens(*picture)) continue;
+    frames()
         .tween(*picture, HOP_TIME, Ease::OUT)
         ->to(Property::Y, picture->y() - HOP)
         .repeat(2 * HOPS, true)
@@ -219,9 +219,9 @@ void FieldView::pushAside(FieldCoord middle, int radius) {
       const int distance = std::max(std::abs(x), std::abs(y)) - radius;
       const auto drop = distance > 0 ? getItemFromCell(middle.x + x, middle.y + y) : nullptr;
       const auto picture = drop ? drop->currentImage() : nullptr;
-      if (!picture || Pictures::frames().hasTweens(*picture)) continue;
+      if (!picture || frames().hasTweens(*picture)) continue;
       const Point out = Point{double(x), double(y)} * (WAY / distance / std::hypot(x, y));
-      Pictures::frames()
+      frames()
           .tween(*picture, SECONDS, Ease::OUT)
           ->to(Property::X, picture->x() + out.x)
           .to(Property::Y, picture->y() + out.y)

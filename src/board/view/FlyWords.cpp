@@ -6,22 +6,21 @@
 #include <utility>
 
 #include "base/MathUtils.h"
-#include "board/effects/Pictures.h"
 #include "board/view/ColorsView.h"
 #include "board/view/FieldContainer.h"
+#include "engine/core/Framework.h"
 #include "engine/locale/Locale.h"
 #include "match3/level/GameFieldData.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/text/FontManager.h"
 
 namespace ravelo {
 
 namespace {
-
-using Pictures::frames;
 
 struct Word {
   std::string_view key, token;  // the key is also its sound

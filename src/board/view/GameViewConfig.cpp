@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "account/player/FwUser.h"
-#include "board/effects/Pictures.h"
 #include "board/view/DirectionView.h"
 #include "board/view/DropsCellSelector.h"
 #include "board/view/FieldBackGround.h"
@@ -18,6 +17,7 @@
 #include "match3/board/FieldModel.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/turn/Match3Logic.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -100,8 +100,8 @@ void GameViewConfig::blow(FieldCoord cell, int radius) {
 void GameViewConfig::shake(double pixels) {
   constexpr double SECONDS = 0.4, SWINGS = 4;
   Container& board = *_container->parent();
-  Pictures::frames().removeTweens(board);
-  Pictures::frames()
+  frames().removeTweens(board);
+  frames()
       .tween(board, SECONDS)
       ->onUpdate([&board, pixels](double progress) {
         const double way = pixels * (1 - progress) * (1 - progress), angle = 2 * pi * SWINGS * progress;

@@ -6,18 +6,18 @@
 
 #include "base/MathUtils.h"
 #include "board/effects/AnimationParser.h"
-#include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
 #include "board/view/ColorsView.h"
 #include "engine/core/Framework.h"
 #include "platform/assets/AssetManager.h"
+#include "platform/display/Image.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
 namespace {
 
 using enum ObjectType;
-using Pictures::frames;
 
 constexpr double LIFE_FRAMES_PER_SECOND = 16;
 

@@ -7,7 +7,9 @@
 
 #include "board/effects/Pictures.h"
 #include "board/view/BoardSpace.h"
+#include "engine/core/Framework.h"
 #include "match3/level/LevelConfig.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -69,7 +71,7 @@ void SpawnPointView::showNext() {
   while (!isSpecial(_icons[_shown].type));
   for (std::size_t i = 0; i < _icons.size(); ++i)
     if (_icons[i].picture) _icons[i].picture->setVisible(i == _shown);
-  Pictures::frames().delayCall(TURN_SECONDS, alive([this] { showNext(); }));
+  frames().delayCall(TURN_SECONDS, alive([this] { showNext(); }));
 }
 
 }  // namespace ravelo

@@ -9,6 +9,7 @@
 #include "engine/events/ApplicationEventType.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
+#include "platform/time/FrameClock.h"
 #include "screens/boosters/BoosterSlot.h"
 
 namespace ravelo {
@@ -25,15 +26,15 @@ class Rings : public Container {
 
  private:
   void wait() {
-    Pictures::frames().delayCall(_interval, alive([this] {
-                                   send();
-                                   wait();
-                                 }));
+    frames().delayCall(_interval, alive([this] {
+                         send();
+                         wait();
+                       }));
   }
   void send() {
     constexpr double SECONDS = 1;
     const auto ring = Pictures::putLight(*this, "booster_ring");
-    Pictures::frames()
+    frames()
         .tween(*ring, SECONDS)
         ->from(Property::SCALE, 0.5, _scale)
         .to(Property::ALPHA, 0)

@@ -11,7 +11,7 @@
 #include "match3/modes/BattleGameMode.h"
 #include "match3/turn/EndGameController.h"
 #include "match3/turn/Match3Logic.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "ui/characters/Character.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -54,7 +54,7 @@ CharactersHUD::CharactersHUD(const std::shared_ptr<Container>& root, Match3Logic
   events.addEventListener<&CharactersHUD::onBeginMove>(Match3EventType::BEGIN_MOVE, *this);
   events.addEventListener<&CharactersHUD::onEndMove>(Match3EventType::END_MOVE, *this);
 
-  FrameClock& clock = Framework::fStarling()->clock();
+  FrameClock& clock = frames();
   clock.delayCall(WELCOME_DELAY, alive([this] { react(Reactions::WELCOME); }));
   _idle = clock.delayCall(IDLE_DELAY, alive([this] { react(Reactions::IDLE, Reactions::IDLE); }));
 }
@@ -98,7 +98,7 @@ void CharactersHUD::react(std::string_view left, std::string_view right) {
 void CharactersHUD::waitForIdle() {
   if (!_idle) return;
   _idle->restart();
-  Framework::fStarling()->clock().add(_idle);
+  frames().add(_idle);
 }
 
 void CharactersHUD::stopIdle() {

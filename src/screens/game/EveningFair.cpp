@@ -5,15 +5,16 @@
 
 #include "base/MathUtils.h"
 #include "board/effects/Pictures.h"
+#include "engine/core/Framework.h"
 #include "platform/display/Container.h"
 #include "platform/display/Image.h"
+#include "platform/time/FrameClock.h"
 #include "ui/layout/SBuilder.h"
 
 namespace ravelo {
 
 namespace {
 
-using Pictures::frames;
 using std::numbers::pi;
 
 // The cabins hang upright from the ring.

@@ -23,7 +23,7 @@
 #include "match3/turn/EndGameController.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "screens/boosters/BoosterPanels.h"
 #include "screens/game/AdminInput.h"
 #include "screens/game/AnimationsPrimaryStarling.h"
@@ -78,7 +78,7 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
     if (const auto node = getDialogElement(part)) Shops::makeRoomForCoins(*node);
   _panelRise = 0;
   placePanels();
-  Framework::fStarling()->clock().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
+  frames().delayCall(OPENING_DELAY, _bubbleMain->alive([this] {
     _bubbleMain->startCameraPreView(_bubbleMain->alive([this] { showGoal(); }));
   }));
   showPlace(info);
@@ -141,8 +141,7 @@ void GameField::showLive(bool isTaken) {
   const auto live = getDialogElement("live");
   if (!live) return;
   live->setVisible(isTaken);
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(*live, LIVE_FADE)
       ->to(Property::ALPHA, 0)
       .delay(LIVE_DELAY)

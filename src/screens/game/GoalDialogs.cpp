@@ -15,10 +15,10 @@
 #include "match3/turn/Match3Logic.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "screens/game/IconGroup.h"
 #include "screens/game/TabletOverSB.h"
 #include "ui/scene/SceneElementStarling.h"
@@ -70,8 +70,7 @@ std::string heroOf(std::string_view levelType) {
 // Up out of the record and back, for as long as it is seen.
 void leap(Node& guest) {
   constexpr double HEIGHT = 46, SECONDS = 0.28;
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(guest, SECONDS, Ease::OUT)
       ->to(Property::Y, guest.y() - HEIGHT)
       .repeat(0, true)
@@ -84,7 +83,7 @@ void GoalDialog::initialize() {
   keepOpen(TabletOverSB::getInstance().hold());
   dialog()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
   dialog()->modalFon()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
-  Framework::fStarling()->clock().delayCall(SECONDS_TO_READ, alive([this] { hide(); }));
+  frames().delayCall(SECONDS_TO_READ, alive([this] { hide(); }));
 }
 
 void GoalDialog::onTouch(const Event& event) {

@@ -13,8 +13,8 @@
 #include "match3/events/Match3EventDispatcher.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/modes/GameModeBase.h"
-#include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 #include "ui/tooltips/Tooltip.h"
@@ -26,10 +26,6 @@ namespace {
 constexpr double STAR_TIME = 1.7, STAR_FADE_TIME = 0.15, STAR_SCALE = 2.4;
 constexpr double STEP_TIME = 0.5, PULSE_TIME = 0.2, PULSE_SCALE = 1.2;  // of bought moves
 constexpr int MANY_MOVES = 10, BIG_STEP = 5;                            // more than that come by fives
-
-FrameClock& frames() {
-  return Framework::fStarling()->clock();
-}
 
 // White turns yellow, and yellow red, as the last moves go.
 Color colorOfMoves(int moves) {

@@ -2,7 +2,7 @@
 
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "screens/game/GameField.h"
 
 namespace ravelo {
@@ -19,7 +19,7 @@ TabletOverSB::TabletOverSB() : UIContainerSB("tablet_over") {
 
 void TabletOverSB::initialize() {
   MC()->setTouchable(false);
-  Framework::fStarling()->clock().tween(*MC(), FADE_TIME)->from(Property::ALPHA, 0, 1).ownedBy(*MC());
+  frames().tween(*MC(), FADE_TIME)->from(Property::ALPHA, 0, 1).ownedBy(*MC());
   GameField::getInstance().showBoosterButtons(false);
 }
 

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "engine/core/Framework.h"
-#include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "screens/game/IconGroup.h"
 #include "ui/layout/SBuilder.h"
 #include "ui/sound/SoundManager.h"
@@ -72,7 +72,7 @@ void TargetIconSB::updateValue(int newValue) {
 
 void TargetIconSB::pulse() {
   const auto icon = _icon.lock();
-  FrameClock& clock = Framework::fStarling()->clock();
+  FrameClock& clock = frames();
   if (!icon || clock.hasTweens(*icon)) return;
   clock.tween(*icon, PULSE_TIME, Ease::IN)
       ->to(Property::WIDTH, _iconWidth * PULSE_SCALE)

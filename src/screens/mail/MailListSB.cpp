@@ -6,7 +6,7 @@
 #include "account/mail/MailGroup.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "screens/mail/MailGroupSB.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -22,7 +22,7 @@ void takeOut(const std::shared_ptr<MailGroupSB>& row) {
   if (row->group().kind == MailGroup::Kind::GIFT)
     SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::COLLECT_AWARD);
   row->setTouchable(false);
-  auto& clock = Framework::fStarling()->clock();
+  auto& clock = frames();
   clock.tween(*row, FADE_TIME)->to(Property::ALPHA, 0);
   clock.tween(*row, CLOSE_TIME, Ease::IN_OUT)->delay(FADE_TIME).to(Property::SCALE_Y, 0).onComplete([row] {
     row->removeFromParent(true);

@@ -17,10 +17,9 @@
 #include "engine/settings/Settings.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
-#include "platform/display/Touch.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "screens/mail/MailGroupSB.h"
 #include "screens/mail/MailListSB.h"
 #include "screens/settings/ButtonSettingsSB.h"
@@ -81,12 +80,8 @@ void MapPanelsRightSB::initialize() {
   _isOpened = false;
   _slide = 0;
   slideTo(X_POSITION_HIDE);
-  const auto& shade = dialog()->modalFon();
-  shade->setVisible(false);
-  shade->addEventListener(NodeEvent::TOUCH, listener([this](const Event& event) {
-                            if (TouchEvent::of(event).touchOn(*dialog()->modalFon(), TouchPhase::BEGAN))
-                              closeMenu();
-                          }));
+  dialog()->modalFon()->setVisible(false);
+  onTouchBeside([this] { closeMenu(); });
   Framework::addEventListener(FwEventType::BACK_KEY_PRESSED, listener(&MapPanelsRightSB::closeMenu));
 }
 
@@ -107,7 +102,7 @@ void MapPanelsRightSB::openMessageMenu(bool open) {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS,
                      open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);
   const double from = _slide, to = open ? X_POSITION_SHOW : X_POSITION_HIDE;
-  auto& clock = Framework::fStarling()->clock();
+  auto& clock = frames();
   clock.removeTweens(*MC());
   clock.tween(*MC(), open ? SHOW_TIME : HIDE_TIME, open ? Ease::IN : Ease::OUT)
       ->onUpdate([=, this](double progress) { slideTo(from + (to - from) * progress); })
@@ -157,7 +152,7 @@ void MapPanelsRightSB::collect(const MailGroupSB& gift) {
   flying->setPivot(flying->width() / 2, flying->height() / 2);
   flying->setScale(icon->boundsIn(*MC()).width / flying->width());
   flying->setPosition(from.x, from.y);
-  auto& clock = Framework::fStarling()->clock();
+  auto& clock = frames();
   clock.tween(*flying, FLIGHT_TIME, Ease::IN_OUT)
       ->to(Property::X, to.x)
       .to(Property::Y, to.y)

@@ -12,8 +12,8 @@
 #include "engine/level/LocationList.h"
 #include "engine/log/Debug.h"
 #include "engine/settings/Settings.h"
-#include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
+#include "platform/time/FrameClock.h"
 #include "screens/map/MapAvatar.h"
 #include "screens/map/MapHooks.h"
 #include "screens/map/RoadPointSB.h"
@@ -27,10 +27,6 @@ namespace {
 constexpr double BELOW_MIDDLE = 120;           // where the level stands that is looked at
 constexpr double WALK_TIME = 1.5, REST = 1.5;  // seconds
 constexpr double WHEEL_STEP = 50;
-
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
-}
 
 struct NextLevel {
   bool isWanted = false;
@@ -126,7 +122,7 @@ void Map::walkTo(int level) {
   PopupManager::isMovedAvatarOnMapToTarget() = true;
   const Point spot = spotAt(level);
   _avatar->hop(WALK_TIME);
-  clock()
+  frames()
       .tween(*_avatar, WALK_TIME)
       ->to(Property::X, spot.x)
       .to(Property::Y, spot.y)
@@ -148,10 +144,10 @@ void Map::arriveAt(int level) {
 // The player looks at the map before anything opens over it.
 void Map::rest() {
   setTouchable(false);
-  clock().delayCall(REST, alive([this] {
-                      setTouchable(true);
-                      offerWhatIsNext();
-                    }));
+  frames().delayCall(REST, alive([this] {
+                       setTouchable(true);
+                       offerWhatIsNext();
+                     }));
 }
 
 // A letter or a shop may be open by now. Then the wheel comes another time, and all else waits behind it.

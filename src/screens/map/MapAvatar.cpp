@@ -9,7 +9,7 @@
 #include "engine/core/Framework.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "ui/friends/FriendIcon.h"
 
 namespace ravelo {
@@ -24,8 +24,7 @@ MapAvatar::MapAvatar(const std::shared_ptr<FwUser>& user, std::string_view frame
 void MapAvatar::hop(double seconds) {
   constexpr double HEIGHT = 18;
   constexpr int HOPS = 4;
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(*_body, seconds / HOPS / 2, Ease::OUT)
       ->to(Property::Y, -HEIGHT)
       .repeat(2 * HOPS, true)

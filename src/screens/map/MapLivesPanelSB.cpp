@@ -7,8 +7,8 @@
 #include "base/StringUtils.h"
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "screens/map/MapHooks.h"
 #include "screens/promotions/Promotions.h"
 #include "screens/shop/Shops.h"
@@ -44,8 +44,7 @@ void MapLivesPanelSB::initialize() {
   onClick("wheel", [] { MapHooks::get().openWheel(); });
   TimerFreeSpin::initTimerText(getDialogElement<TextField>("wheel|txt_timer"));
   const auto disc = getDialogElement("wheel|wheel|wheel");
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(*disc, WHEEL_TURN)
       ->from(Property::ROTATION, disc->rotation(), disc->rotation() + 2 * std::numbers::pi)
       .repeat(0)

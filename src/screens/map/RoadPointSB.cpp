@@ -14,10 +14,10 @@
 #include "platform/assets/AssetManager.h"
 #include "platform/controls/Press.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/display/Touch.h"
 #include "platform/loop/Device.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "screens/map/MapAvatar.h"
 #include "screens/map/MapHooks.h"
 #include "screens/settings/ButtonSettingsSB.h"
@@ -39,10 +39,6 @@ constexpr double GLOW_WIDTH = 16;
 constexpr double STAR_TIME = 1, NEW_LEVEL_DELAY = 0.5, BREATH = 0.6, FLASH_TIME = 0.7;  // seconds
 constexpr double FRIEND_X = 80, FRIEND_Y = -60;
 constexpr double FRIENDS_LATER = 5;  // seconds; the server is still being asked where they stand
-
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
-}
 
 }  // namespace
 
@@ -68,7 +64,7 @@ RoadPointSB::RoadPointSB(int level) : UISpriteSB("road_point"), _level(level), _
   showStars(0);
   addFriend();
   if (Settings::FB_ENABLED() && Friends::lastLevelsFriends().isNone())
-    clock().delayCall(FRIENDS_LATER, alive([this] { addFriend(); }));
+    frames().delayCall(FRIENDS_LATER, alive([this] { addFriend(); }));
 
   setOneTarget(true);
   if (_state == State::LOCK) {
@@ -88,8 +84,8 @@ RoadPointSB::RoadPointSB(int level) : UISpriteSB("road_point"), _level(level), _
   const double delay = ScreenLoader::timeToRise();
   if (_state == State::LONG) showStars(won);
   if (_state == State::PASSED)
-    clock().delayCall(delay, alive([this, won] { playAnimationCompleteRoad(won); }));
-  if (_state == State::CAN_PLAY) clock().delayCall(delay + NEW_LEVEL_DELAY, alive([this] { lightUp(); }));
+    frames().delayCall(delay, alive([this, won] { playAnimationCompleteRoad(won); }));
+  if (_state == State::CAN_PLAY) frames().delayCall(delay + NEW_LEVEL_DELAY, alive([this] { lightUp(); }));
 }
 
 // The level that was just opened gets its colour, and a flash of light goes out from it.
@@ -99,7 +95,7 @@ void RoadPointSB::lightUp() {
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::MAP_NEW_LEVEL);
   addLight();
   const auto flash = addGlow();
-  clock()
+  frames()
       .tween(*flash, FLASH_TIME, Ease::OUT)
       ->from(Property::SCALE, 0.6, 2)
       .from(Property::ALPHA, 1, 0)
@@ -110,7 +106,7 @@ void RoadPointSB::lightUp() {
 // The level that waits for the player breathes in a warm light.
 void RoadPointSB::addLight() {
   const auto light = addGlow();
-  clock()
+  frames()
       .tween(*light, BREATH, Ease::IN_OUT)
       ->from(Property::SCALE, 0.9, 1.05)
       .repeat(0, true)
@@ -141,7 +137,7 @@ void RoadPointSB::showStars(int count) {
 }
 
 void RoadPointSB::playAnimationCompleteRoad(int star) {
-  clock()
+  frames()
       .tween(*_button, STAR_TIME, Ease::IN_BOUNCE)
       ->from(Property::SCALE_X, 1.1, 1)
       .from(Property::SCALE_Y, 0.9, 1);
@@ -153,16 +149,16 @@ void RoadPointSB::playAnimationCompleteRoad(int star) {
   const int count = std::clamp(star, 0, STARS);
   for (int next = 0; next < count; ++next) {
     _stars[next]->setVisible(true);
-    clock()
+    frames()
         .tween(*_stars[next], STAR_TIME, Ease::OUT)
         ->from(Property::SCALE, 0, _starScales[next])
         .delay(next * STAR_TIME);
   }
   if (count > 0)
-    clock().delayCall(count * STAR_TIME, alive([this, count] {
-                        showStars(count);
-                        Framework::dispatchEventWith(ApplicationEventType::ANIMAION_STARS_COMPLETE);
-                      }));
+    frames().delayCall(count * STAR_TIME, alive([this, count] {
+                         showStars(count);
+                         Framework::dispatchEventWith(ApplicationEventType::ANIMAION_STARS_COMPLETE);
+                       }));
 }
 
 void RoadPointSB::onTouch(const Event& event) {

@@ -61,7 +61,7 @@ bool Teleport::hasPictures(int world) {
 
 void Teleport::withPictures(int world, std::function<void()> whenOver) {
   if (hasPictures(world)) return whenOver();
-  ScreenLoader::show({}, [world, whenOver = std::move(whenOver)] {
+  ScreenLoader::show([world, whenOver = std::move(whenOver)] {
     AssetsPacksManager::bringPacks(ResourcesConfig::worldAssets(world),
                                    [whenOver](bool) { ScreenLoader::hideAfter(whenOver); });
   });

@@ -7,7 +7,7 @@
 #include "base/MathUtils.h"
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -24,10 +24,6 @@ constexpr double HOP_HEIGHT = 14, HOP_TIME = 0.2, BURST_TIME = 0.8;
 
 double between(double least, double most) {
   return least + MathUtils::random() * (most - least);
-}
-
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
 }
 
 }  // namespace
@@ -113,11 +109,11 @@ std::shared_ptr<Node> WorldScenery::anyInView(Motion motion) const {
 }
 
 void WorldScenery::burstOnce() {
-  clock().delayCall(between(6, 10), alive([this] { burstOnce(); }));
+  frames().delayCall(between(6, 10), alive([this] { burstOnce(); }));
   const auto firework = anyInView(Motion::BURST);
   if (!firework) return;
   firework->setVisible(true);
-  clock()
+  frames()
       .tween(*firework, BURST_TIME, Ease::OUT)
       ->from(Property::SCALE, 0.2 * firework->scale(), firework->scale())
       .ownedBy(*firework)
@@ -125,9 +121,9 @@ void WorldScenery::burstOnce() {
 }
 
 void WorldScenery::hop() {
-  clock().delayCall(between(1, 3), alive([this] { hop(); }));
+  frames().delayCall(between(1, 3), alive([this] { hop(); }));
   if (const auto guest = anyInView(Motion::HOP))
-    clock()
+    frames()
         .tween(*guest, HOP_TIME, Ease::OUT)
         ->to(Property::Y, guest->y() - HOP_HEIGHT)
         .repeat(2 * HOPS, true)

@@ -8,7 +8,6 @@
 #include "engine/core/Framework.h"
 #include "engine/transport/ExternalInterfaceManager.h"
 #include "platform/display/Quad.h"
-#include "platform/display/Touch.h"
 #include "platform/figures/Figure.h"
 #include "platform/text/TextField.h"
 #include "ui/scene/SceneElementStarling.h"
@@ -42,10 +41,7 @@ void LikePromo::initialize() {
     hand->play("press", true);
   }
   showLikes(SocialNetwork::likes());
-  dialog()->modalFon()->addEventListener(
-      NodeEvent::TOUCH, listener([this](const Event& event) {
-        if (TouchEvent::of(event).touchOn(*dialog()->modalFon(), TouchPhase::BEGAN)) hide();
-      }));
+  onTouchBeside([this] { hide(); });
 }
 
 // The first label follows its number, the second number ends before its label.

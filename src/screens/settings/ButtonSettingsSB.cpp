@@ -36,10 +36,6 @@ constexpr double PALE = 0.7;
 constexpr double LONGEST_LOCK = 10;  // seconds
 constexpr double LEAST_TILT = std::numbers::pi / 120, MOST_TILT = std::numbers::pi / 36;
 
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
-}
-
 double between(double least, double most) {
   return least + MathUtils::random() * (most - least);
 }
@@ -47,8 +43,8 @@ double between(double least, double most) {
 // It nods to the player and then hangs a little askew, each in its own way.
 void greet(Node& button) {
   const double tilt = between(LEAST_TILT, MOST_TILT) * (MathUtils::random() < 0.5 ? -1 : 1);
-  clock().tween(button, GREET_TIME)->to(Property::SCALE, 1.05).repeat(2, true).ownedBy(button);
-  clock()
+  frames().tween(button, GREET_TIME)->to(Property::SCALE, 1.05).repeat(2, true).ownedBy(button);
+  frames()
       .tween(button, between(1.6, 4), Ease::OUT_ELASTIC)
       ->to(Property::ROTATION, tilt)
       .delay(2 * GREET_TIME)
@@ -96,13 +92,10 @@ void ButtonSettingsSB::initialize() {
   stretch();
   _isOpened = _isDisabled = false;
   MC()->setX(CLOSED_X);
-  const auto& shade = dialog()->modalFon();
-  shade->setVisible(false);
-  shade->addEventListener(
-      NodeEvent::TOUCH, listener([this](const Event& event) {
-        if (!_isDisabled && TouchEvent::of(event).touchOn(*dialog()->modalFon(), TouchPhase::BEGAN))
-          closeMenu();
-      }));
+  dialog()->modalFon()->setVisible(false);
+  onTouchBeside([this] {
+    if (!_isDisabled) closeMenu();
+  });
   Framework::addEventListener(Device::FULL_SCREEN, listener(&ButtonSettingsSB::showFullScreen));
   Framework::addEventListener(FwEventType::BACK_KEY_PRESSED, listener(&ButtonSettingsSB::closeMenu));
   Framework::addEventListener(ApplicationEventType::LOCK_GAME_FIELD_GUI,
@@ -112,8 +105,8 @@ void ButtonSettingsSB::initialize() {
 // A move that plays on and on keeps nobody who wants to leave.
 void ButtonSettingsSB::onBoardLocked(const Event& event) {
   setDisable(event.data.toFlag());
-  clock().remove(std::exchange(_unlock, nullptr));
-  if (_isDisabled) _unlock = clock().delayCall(LONGEST_LOCK, alive([this] { setDisable(false); }));
+  frames().remove(std::exchange(_unlock, nullptr));
+  if (_isDisabled) _unlock = frames().delayCall(LONGEST_LOCK, alive([this] { setDisable(false); }));
 }
 
 void ButtonSettingsSB::setDisable(bool disable) {
@@ -131,8 +124,8 @@ void ButtonSettingsSB::openMenu(bool open) {
   dialog()->modalFon()->setVisible(open);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS,
                      open ? SoundNames::SETTINGS_OPEN : SoundNames::SETTINGS_CLOSE);
-  clock().removeTweens(*MC());
-  clock()
+  frames().removeTweens(*MC());
+  frames()
       .tween(*MC(), open ? OPEN_TIME : CLOSE_TIME, open ? Ease::IN : Ease::OUT)
       ->to(Property::X, open ? 0 : CLOSED_X)
       .onComplete(MC()->alive([this] { onSlid(); }));
@@ -140,7 +133,7 @@ void ButtonSettingsSB::openMenu(bool open) {
 
 void ButtonSettingsSB::onSlid() {
   for (const auto& button : _buttons) {
-    clock().removeTweens(*button);
+    frames().removeTweens(*button);
     button->setScale(1);
     button->setRotation(0);
     if (_isOpened && button->isVisible()) greet(*button);

@@ -2,9 +2,11 @@
 
 #include "account/billing/DepositsList.h"
 #include "board/effects/Pictures.h"
+#include "engine/core/Framework.h"
 #include "platform/display/Container.h"
 #include "platform/display/Stage.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "screens/shop/MenuShopPacksSB.h"
 #include "ui/dialogs/PopupManager.h"
 #include "ui/sound/SoundManager.h"
@@ -50,14 +52,14 @@ void CoinsBalancePanelSB::fly(const Node& thing, bool isHomewards) {
   Point start = home->boundsIn(*layer).center(), end = thing.boundsIn(*layer).center();
   if (isHomewards) {
     std::swap(start, end);
-    Pictures::frames().delayCall(
+    frames().delayCall(
         FLIGHT_TIME, [] { SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::COLLECT_AWARD); });
   }
   for (int number = 0; number < COINS; ++number) {
     const auto coin = Pictures::put(*layer, "gold_coin", start);
     coin->setScale(COIN_SIZE / coin->width());
     coin->setVisible(false);
-    Pictures::frames()
+    frames()
         .tween(*coin, FLIGHT_TIME, Ease::IN_OUT)
         ->to(Property::X, end.x)
         .to(Property::Y, end.y)

@@ -13,8 +13,8 @@
 #include "match3/level/LevelInfo.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
+#include "platform/time/FrameClock.h"
 #include "screens/game/GameField.h"
 #include "screens/start_end/ScoreList.h"
 #include "ui/sound/SoundManager.h"
@@ -33,10 +33,6 @@ constexpr double TURN = 6.283185307;
 
 std::string starPath(int star, std::string_view part) {
   return "top_panel|star" + std::to_string(star) + "_" + std::string(part);
-}
-
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
 }
 
 }  // namespace
@@ -74,7 +70,7 @@ void MenuLevelWonSB::initialize() {
   if (Settings::FB_ENABLED()) offerToFriends();
 
   if (const auto rays = getDialogElement("rays"))
-    clock().tween(*rays, RAYS_TURN)->to(Property::ROTATION, TURN).repeat(0).ownedBy(*rays);
+    frames().tween(*rays, RAYS_TURN)->to(Property::ROTATION, TURN).repeat(0).ownedBy(*rays);
 }
 
 void MenuLevelWonSB::dressHard() {
@@ -90,8 +86,8 @@ void MenuLevelWonSB::onShowCompleted() {
   const double time = KEYS_TIME - showTime;
   for (const auto* key : KEYS)
     if (const auto element = getDialogElement(key))
-      clock().tween(*element, time, Ease::IN)->to(Property::ALPHA, 1).ownedBy(*element);
-  clock().delayCall(time, alive([this] { begin(); }));
+      frames().tween(*element, time, Ease::IN)->to(Property::ALPHA, 1).ownedBy(*element);
+  frames().delayCall(time, alive([this] { begin(); }));
 }
 
 void MenuLevelWonSB::begin() {
@@ -115,7 +111,7 @@ void MenuLevelWonSB::showStar(int star) {
     part->setAlpha(0);
     part->setVisible(true);
   }
-  clock()
+  frames()
       .tween(*inner, FALL_TIME, Ease::IN)
       ->to(Property::ALPHA, 1)
       .from(Property::SCALE, scale * FALLS_FROM, scale)
@@ -129,7 +125,7 @@ void MenuLevelWonSB::showStar(int star) {
       .onComplete([&air = *air, place = Point{inner->x(), inner->y()}] {
         ParticleFactory::throwConfetti(air, place);
       });
-  clock()
+  frames()
       .tween(*outer, SHINE_TIME, Ease::OUT_BOUNCE)
       ->to(Property::ALPHA, 1)
       .delay(wait + SHINES_AFTER)

@@ -22,8 +22,8 @@
 #include "platform/assets/AssetManager.h"
 #include "platform/controls/ScrollContainer.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "ui/dialogs/UIContainerSB.h"
 #include "ui/friends/FriendIcon.h"
 
@@ -119,7 +119,7 @@ void ScoreListSB::build(std::vector<Entry> friends) {
     container->addChild(row);
   }
   container->arrange();
-  Framework::fStarling()->clock().delayCall(1, alive([this] { tryToScroll(); }));
+  frames().delayCall(1, alive([this] { tryToScroll(); }));
 }
 
 void ScoreListSB::scrollingToUser() {

@@ -6,9 +6,9 @@
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
-#include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
 #include "platform/figures/Figure.h"
+#include "platform/time/FrameClock.h"
 #include "ui/scene/SceneElementStarling.h"
 
 namespace ravelo {
@@ -31,7 +31,7 @@ void MenuTutorialSB::initialize() {
 }
 
 void MenuTutorialSB::onShowCompleted() {
-  Framework::fStarling()->clock().tween(*dialog()->modalFon(), SHADE_SECONDS)->to(Property::ALPHA, SHADE);
+  frames().tween(*dialog()->modalFon(), SHADE_SECONDS)->to(Property::ALPHA, SHADE);
   if (_film) {
     _film->addEventListener(Figure::COMPLETE, listener(&MenuTutorialSB::onSeen));
     _film->play(_name, true);

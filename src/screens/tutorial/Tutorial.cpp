@@ -46,8 +46,7 @@ void addHand(TutorialMask& mask, std::function<Point()> place, Point way) {
       holder->addChild(std::make_shared<Image>(Framework::assetManager().getTexture("tutorial_hand")));
   hand->alignPivot(HorizontalAlign::RIGHT, VerticalAlign::TOP);
   mask.attach(holder, std::move(place));
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(*hand, HAND_SECONDS, Ease::IN_OUT)
       ->to(Property::X, way.x)
       .to(Property::Y, way.y)
@@ -127,7 +126,7 @@ bool Tutorial::removeMask() {
 void Tutorial::showCat(double alpha, double wait) const {
   constexpr double SECONDS = 0.2;
   if (!_cat) return;
-  FrameClock& clock = Framework::fStarling()->clock();
+  FrameClock& clock = frames();
   clock.removeTweens(*_cat);
   clock.tween(*_cat, SECONDS)->to(Property::ALPHA, alpha).delay(wait).ownedBy(*_cat);
 }

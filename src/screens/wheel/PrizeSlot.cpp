@@ -6,17 +6,16 @@
 #include "account/lives/Lives.h"
 #include "account/wheel/WheelController.h"
 #include "base/StringUtils.h"
-#include "board/effects/Pictures.h"
+#include "engine/core/Framework.h"
 #include "platform/display/Image.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
 
 namespace ravelo {
 
 namespace {
-
-using Pictures::frames;
 
 constexpr double OPENING_TIME = 0.2, FLIGHT_TIME = 0.5, PULSE = 1.2, PULSE_TIME = 0.12;
 constexpr double READING_TIME = 2, FADING_TIME = 0.3;

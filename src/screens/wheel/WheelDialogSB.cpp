@@ -16,9 +16,9 @@
 #include "engine/start/Message.h"
 #include "platform/display/Container.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 #include "screens/shop/Shops.h"
 #include "screens/wheel/PrizeSlot.h"
 #include "screens/wheel/WheelLamps.h"
@@ -44,22 +44,18 @@ std::string pathOf(int sector, std::string_view part) {
   return "wheel|target_" + std::to_string(sector + 1) + "|" + std::string(part);
 }
 
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
-}
-
 void fade(Node& node, bool isShown) {
   if (!node.isVisible() && !isShown) return;
-  clock().removeTweens(node);
+  frames().removeTweens(node);
   if (!node.isVisible()) node.setAlpha(0);
   node.setVisible(true);
-  clock().tween(node, FADING_TIME)->to(Property::ALPHA, isShown).ownedBy(node).onComplete([&node, isShown] {
+  frames().tween(node, FADING_TIME)->to(Property::ALPHA, isShown).ownedBy(node).onComplete([&node, isShown] {
     node.setVisible(isShown);
   });
 }
 
 void pulse(Node& node) {
-  clock()
+  frames()
       .tween(node, LOOK_TIME / 2, Ease::OUT)
       ->to(Property::SCALE, node.scale() * PULSE)
       .repeat(2, true)
@@ -67,7 +63,7 @@ void pulse(Node& node) {
 }
 
 void turnSlowly(Node& rays) {
-  clock().tween(rays, RAYS_TURN)->to(Property::ROTATION, 2 * std::numbers::pi).repeat(0).ownedBy(rays);
+  frames().tween(rays, RAYS_TURN)->to(Property::ROTATION, 2 * std::numbers::pi).repeat(0).ownedBy(rays);
 }
 
 }  // namespace
@@ -195,7 +191,7 @@ void WheelDialogSB::onSector() {
     _lamps->setMood(WheelLamps::Mood::FESTIVE);
     for (const auto* part : {"icon", "txt"})
       pulse(*getDialogElement(pathOf(_sector, part)));
-    clock().delayCall(LOOK_TIME, alive([this] { showPrize(); }));
+    frames().delayCall(LOOK_TIME, alive([this] { showPrize(); }));
   });
 }
 
@@ -224,7 +220,7 @@ void WheelDialogSB::showPrize() {
   flyOut();
   _view->setDisable(true);
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::WHEEL_PRIZE, {.restart = false});
-  clock().delayCall(FLIGHT_TIME / 2, alive([this] { throwConfetti(); }));
+  frames().delayCall(FLIGHT_TIME / 2, alive([this] { throwConfetti(); }));
   present(Reactions::CHEER);
 }
 
@@ -233,10 +229,10 @@ void WheelDialogSB::flyOut() {
   const auto panel = getDialogElement("panel_reward"), wheel = getDialogElement("wheel"),
              icon = getDialogElement(pathOf(_sector, "icon"));
   const Point start = panel->parent()->fromStage(icon->parent()->toStage({icon->x(), icon->y()}));
-  clock().removeTweens(*panel);  // the last prize may still be going
+  frames().removeTweens(*panel);  // the last prize may still be going
   panel->setAlpha(1);
   panel->setVisible(true);
-  clock()
+  frames()
       .tween(*panel, FLIGHT_TIME, Ease::OUT_BACK)
       ->from(Property::X, start.x, wheel->x())
       .from(Property::Y, start.y, wheel->y())

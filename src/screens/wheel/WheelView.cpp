@@ -9,8 +9,8 @@
 #include "base/EventDispatcher.h"
 #include "engine/core/Framework.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
 #include "platform/loop/Device.h"
+#include "platform/time/FrameClock.h"
 #include "ui/layout/SBuilder.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/sound/SoundNames.h"
@@ -124,7 +124,7 @@ void WheelView::turnTo(double rotation) {
 }
 
 void WheelView::setDisable(bool disable) {
-  auto& clock = Framework::fStarling()->clock();
+  auto& clock = frames();
   clock.removeTweens(*this);
   clock.tween(*this, SHADE_TIME)->to(_shade, disable ? 1 : 0).ownedBy(*this).onUpdate([this](double) {
     showShade();

@@ -6,7 +6,7 @@
 #include "engine/core/Run.h"
 #include "engine/events/FwEventType.h"
 #include "engine/events/NextFrameEvent.h"
-#include "platform/display/Layer.h"
+#include "platform/time/FrameClock.h"
 #include "ui/scene/SceneStarling.h"
 
 namespace ravelo {
@@ -21,7 +21,7 @@ PopupManager& self() {
 void end(const std::shared_ptr<PopupManager::Popup>& popup) {
   if (std::exchange(popup->isOver, true)) return;
   for (const auto& whenClosed : std::exchange(popup->whenClosed, {}))
-    Framework::fStarling()->clock().guard().run(whenClosed);
+    frames().guard().run(whenClosed);
 }
 
 }  // namespace
@@ -97,7 +97,7 @@ void PopupManager::takeOldOne(const Popup& popup) {
 
 // A dialog that can't be built closes by itself.
 void PopupManager::open(const std::shared_ptr<Popup>& popup) {
-  Framework::fStarling()->clock().guard().run([&] {
+  frames().guard().run([&] {
     const auto dialog = popup->make();
     popup->dialog = dialog;
     dialog->_whenClosing = [this, popup] {

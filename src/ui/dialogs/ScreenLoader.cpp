@@ -34,10 +34,6 @@ ScreenLoader& self() {
   return Run::get<ScreenLoader>();
 }
 
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
-}
-
 }  // namespace
 
 void ScreenLoader::show(std::function<void()> callback, std::function<void()> whenCovered) {
@@ -54,9 +50,9 @@ void ScreenLoader::show(std::function<void()> callback, std::function<void()> wh
       return;
     case State::COVERS:
       loader._callbacks.push_back(std::move(callback));
-      return clock().guard().run(whenCovered);
+      return frames().guard().run(whenCovered);
     case State::IN_HIDE:
-      clock().removeTweens(*loader._stage);
+      frames().removeTweens(*loader._stage);
       loader._stage->setAlpha(1);
       loader._backdrop->setVisible(true);
       loader.moveDecor(true);
@@ -65,7 +61,7 @@ void ScreenLoader::show(std::function<void()> callback, std::function<void()> wh
     case State::SHOWED:
       break;
   }
-  clock().guard().run(whenCovered);
+  frames().guard().run(whenCovered);
   loader.call(callback);
   loader.riseIfFree();
 }
@@ -77,7 +73,7 @@ void ScreenLoader::hide() {
 }
 
 void ScreenLoader::hideAfter(const std::function<void()>& work) {
-  clock().guard().run(work);
+  frames().guard().run(work);
   hide();
 }
 
@@ -119,9 +115,9 @@ void ScreenLoader::fit() {
 void ScreenLoader::onOpaque() {
   _state = State::COVERS;
   _backdrop->setVisible(true);
-  clock().delayCall(SHOW_TIME, alive([this] { onShowed(); }));
+  frames().delayCall(SHOW_TIME, alive([this] { onShowed(); }));
   for (const auto& callback : std::exchange(_whenCovered, {}))
-    clock().guard().run(callback);
+    frames().guard().run(callback);
 }
 
 void ScreenLoader::onShowed() {
@@ -135,7 +131,7 @@ void ScreenLoader::onShowed() {
 void ScreenLoader::call(const std::function<void()>& callback) {
   const int holds = _holds;
   bool hasFailed = true;
-  clock().guard().run([&] {
+  frames().guard().run([&] {
     callback();
     hasFailed = false;
   });
@@ -162,8 +158,8 @@ void ScreenLoader::moveDecor(bool isComing) {
     const auto part = elementOf(_curtain, name);
     if (!part) continue;
     if (_state == State::IN_SHOW) part->setY(away);
-    clock().removeTweens(*part);
-    clock()
+    frames().removeTweens(*part);
+    frames()
         .tween(*part, isComing ? ALPHA_TIME : LEAVE_TIME, isComing ? Ease::OUT : Ease::IN)
         ->to(Property::Y, isComing ? 0 : away)
         .ownedBy(*part);
@@ -174,7 +170,7 @@ void ScreenLoader::moveDecor(bool isComing) {
 // there for a window that it doesn't fill, comes when it is opaque.
 void ScreenLoader::fade(double alpha, std::function<void()> whenDone) {
   _backdrop->setVisible(_stage == _backdrop);
-  clock().tween(*_stage, ALPHA_TIME)->to(Property::ALPHA, alpha).onComplete(alive(std::move(whenDone)));
+  frames().tween(*_stage, ALPHA_TIME)->to(Property::ALPHA, alpha).onComplete(alive(std::move(whenDone)));
 }
 
 }  // namespace ravelo

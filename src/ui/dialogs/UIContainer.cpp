@@ -13,10 +13,11 @@
 #include "engine/settings/Settings.h"
 #include "engine/transport/Exception.h"
 #include "platform/display/Container.h"
-#include "platform/display/Layer.h"
 #include "platform/display/Quad.h"
+#include "platform/display/Touch.h"
 #include "platform/display/TouchRouter.h"
 #include "platform/loop/Device.h"
+#include "platform/time/FrameClock.h"
 #include "ui/scene/SceneElementStarling.h"
 #include "ui/scene/SceneStarling.h"
 #include "ui/sound/SoundManager.h"
@@ -35,12 +36,8 @@ void playSound(std::string_view name) {
   if (Framework::applicationIsReady()) SoundManager::play(SoundManager::COLLECTION_SOUNDS, name);
 }
 
-FrameClock& clock() {
-  return Framework::fStarling()->clock();
-}
-
 void removeTweens(const Node& node) {
-  clock().removeTweens(node);
+  frames().removeTweens(node);
   if (const auto* container = dynamic_cast<const Container*>(&node))
     for (const auto& child : container->children())
       removeTweens(*child);
@@ -104,6 +101,14 @@ std::shared_ptr<Container> UIContainer::keepStill(std::shared_ptr<Container> par
   return part;
 }
 
+void UIContainer::onTouchBeside(std::function<void()> action) {
+  const auto& shade = _dialog->modalFon();
+  shade->addEventListener(NodeEvent::TOUCH,
+                          listener([&shade = *shade, action = std::move(action)](const Event& event) {
+                            if (TouchEvent::of(event).touchOn(shade, TouchPhase::BEGAN)) action();
+                          }));
+}
+
 bool UIContainer::isVisible() const {
   return SceneStarling::checkChildVisibility(*_dialog);
 }
@@ -142,7 +147,7 @@ void UIContainer::hide() {
   const bool wasSeen = isVisible();
   if (wasSeen) {
     playSound(soundHide);
-    clock().guard().run([this] { onHide(); });
+    frames().guard().run([this] { onHide(); });
   }
   std::exchange(_keptOpen, {});
   if (const auto whenClosing = std::exchange(_whenClosing, nullptr)) whenClosing();
@@ -173,7 +178,7 @@ void UIContainer::interactionTurnOff() {
 
 // Whatever a listener throws, the dialog must not stay and block the screen.
 void UIContainer::tellHiding() {
-  clock().guard().run([this] {
+  frames().guard().run([this] {
     Framework::dispatchEventWith(FwEventType::DIALOG_HIDE_EVENT, Value::native(shared_from_this()));
   });
 }
@@ -188,12 +193,12 @@ void UIContainer::finishHiding() {
   const auto whenClosed = std::exchange(_whenClosed, nullptr);
 
   const bool wasSeen = isVisible();
-  clock().removeTweens(*this);
+  frames().removeTweens(*this);
   removeContent();
   silence();
   SceneStarling::hideChild(*_dialog);
   if (wasSeen) {
-    clock().guard().run([this] { onHideCompleted(); });
+    frames().guard().run([this] { onHideCompleted(); });
     tellHiding();
   }
   if (whenClosed) whenClosed();
@@ -204,7 +209,7 @@ void UIContainer::comeIn() {
   const auto* named = FwEffect::find(_place.showEffect);
   if (!_content || (!named && showTime <= 0)) return onShowCompleted();
   if (const auto& shade = _dialog->modalFon())
-    clock()
+    frames()
         .tween(*shade, SHADE_TIME)
         ->from(Property::ALPHA, 0, SceneElementStarling::SHADE)
         .ownedBy(*_content);
@@ -220,11 +225,11 @@ void UIContainer::comeIn() {
 void UIContainer::goOut() {
   const auto* named = FwEffect::find(_place.hideEffect);
   const double seconds = named ? named->seconds() : hideTime;
-  clock().removeTweens(*this);
+  frames().removeTweens(*this);
   if (seconds <= 0 || !_content) return finishHiding();
   interactionTurnOff();
   if (const auto& shade = _dialog->modalFon())
-    clock().tween(*shade, seconds)->to(Property::ALPHA, 0).ownedBy(*_content);
+    frames().tween(*shade, seconds)->to(Property::ALPHA, 0).ownedBy(*_content);
   play(named ? *named : FwEffect::LEAP_OUT, seconds, [this] { finishHiding(); });
 }
 
@@ -238,7 +243,7 @@ void UIContainer::play(const FwEffect& effect, double seconds, const std::functi
     alignMC();
   };
   step(0);
-  clock().tween(*this, seconds)->ownedBy(*_content).onUpdate(step).onComplete(whenDone);
+  frames().tween(*this, seconds)->ownedBy(*_content).onUpdate(step).onComplete(whenDone);
 }
 
 void UIContainer::onResize() {

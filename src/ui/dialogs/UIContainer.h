@@ -88,6 +88,9 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   // while that leaps and fades. There is one at most.
   std::shared_ptr<Container> keepStill(std::shared_ptr<Container> part);
 
+  // A touch on the backdrop.
+  void onTouchBeside(std::function<void()> action);
+
   // What the hold() of another one has given: that stays open while this one does.
   void keepOpen(std::shared_ptr<void> other) { _keptOpen.push_back(std::move(other)); }
 

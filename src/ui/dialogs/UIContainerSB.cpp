@@ -13,10 +13,10 @@
 #include "platform/controls/Button.h"
 #include "platform/display/Container.h"
 #include "platform/display/Image.h"
-#include "platform/display/Layer.h"
 #include "platform/display/NineSlice.h"
 #include "platform/display/TiledImage.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -48,8 +48,7 @@ UIParameters placeOf(std::string_view document) {
 // Round the size that it has.
 void breathe(Node& button, double time, double size, std::size_t step) {
   const Breath& breath = BREATHS[step];
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(button, std::max(breath.times * time + breath.plus, 0.0))
       ->to(breath.property, breath.scale * size)
       .ownedBy(button)
@@ -175,8 +174,7 @@ void UIContainerSB::animationButton(Node& button, double time) {
 
 void UIContainerSB::animationButton2(Node& button, double time) {
   constexpr double TILT = std::numbers::pi / 180;
-  Framework::fStarling()
-      ->clock()
+  frames()
       .tween(button, time, Ease::IN)
       ->from(Property::ROTATION, -TILT, TILT)
       .repeat(0, true)

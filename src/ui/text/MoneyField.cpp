@@ -5,8 +5,8 @@
 #include "account/player/FwUser.h"
 #include "base/Text.h"
 #include "engine/core/Framework.h"
-#include "platform/display/Layer.h"
 #include "platform/text/TextField.h"
+#include "platform/time/FrameClock.h"
 
 namespace ravelo {
 
@@ -24,7 +24,7 @@ void MoneyField::initField(const std::shared_ptr<TextField>& label) {
     text.setText(Text::fromNumber(std::round(money)));
   };
   const auto count = [&text = *label, shown, show] {
-    auto& clock = Framework::fStarling()->clock();
+    auto& clock = frames();
     clock.removeTweens(text);
     clock.tween(text, COUNTING_TIME, Ease::IN_OUT)
         ->to([shown] { return *shown; }, show, Framework::user().Money());

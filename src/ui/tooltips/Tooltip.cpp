@@ -47,7 +47,7 @@ class Tip : public Lifetime {
     const auto object = _object.lock();
     const Touch* touch = object ? TouchEvent::of(event).touchOn(*object, TouchPhase::HOVER) : nullptr;
     if (!touch) return hide();
-    FrameClock& clock = Framework::fStarling()->clock();
+    FrameClock& clock = frames();
     clock.remove(_show);
     _show = clock.delayCall(DELAY, alive([this] {
                               Framework::stageStarling()->addChild(_picture);

@@ -80,9 +80,7 @@ class AnimatedGame : public GameScreenHooks, public Lifetime {
     ASSERT_EQ(views.field().getLayerByZOrder(traits(ObjectType::DEFAULT).zLayer).childCount(), count);
   }
 
-  void showWinNotice(std::function<void()> onHide) override {
-    Framework::fStarling()->clock().delayCall(1, std::move(onHide));
-  }
+  void showWinNotice(std::function<void()> onHide) override { frames().delayCall(1, std::move(onHide)); }
   std::shared_ptr<Node> goalIcon(std::string_view) override { return _icon; }
   Container& flightLayer() override { return *_overlay; }
 

@@ -8,6 +8,8 @@
 #include "board/actions/FrameSheet.h"
 #include "board/effects/FireFly.h"
 #include "board/effects/ParticleFactory.h"
+#include "engine/core/Framework.h"
+#include "platform/time/FrameClock.h"
 #include "ui/ScreenRun.h"
 
 namespace ravelo {
@@ -75,7 +77,7 @@ const Show SHOWS[] = {
        const auto fly = effects.fireFly({.id = 1, .from = {1, 5}, .color = ItemColor::CYAN});
        fly->setTargetFly(centerOf({5, 2}));
        fly->flyTo(centerOf({5, 2}), 1.5);
-       Framework::fStarling()->clock().delayCall(1.5, fly->alive([&effects] { effects.removeFireFly(1); }));
+       frames().delayCall(1.5, fly->alive([&effects] { effects.removeFireFly(1); }));
      },
      false},
     {"fire_flies_called_back",
@@ -84,8 +86,7 @@ const Show SHOWS[] = {
          effects.fireFly({.id = id, .from = {id, 5}, .color = ItemColor::RED})
              ->setTargetFly(centerOf(MIDDLE));
        effects.fireFly({.id = 3, .from = MIDDLE})->stop();
-       Framework::fStarling()->clock().delayCall(0.5,
-                                                 effects.alive([&effects] { effects.removeAllFireFlies(); }));
+       frames().delayCall(0.5, effects.alive([&effects] { effects.removeAllFireFlies(); }));
      },
      false},
     {"rope_destroy", burst<ParticleKind::ROPE_DESTROY>, false},

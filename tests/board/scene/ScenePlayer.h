@@ -117,9 +117,7 @@ class ScenePlayer : public LevelScreen, public Lifetime {
     return std::static_pointer_cast<ToolSwapper>(scene->cursor().tool())->selected();
   }
 
-  void showWinNotice(std::function<void()> onHide) override {
-    Framework::fStarling()->clock().delayCall(1, std::move(onHide));
-  }
+  void showWinNotice(std::function<void()> onHide) override { frames().delayCall(1, std::move(onHide)); }
   std::shared_ptr<Node> goalIcon(std::string_view) override { return nullptr; }
   Container& flightLayer() override { return *_overlay; }
 
