@@ -145,12 +145,16 @@ void WheelDialogSB::setPriceStop() {
     button(key)->setEnabled(true);
 }
 
+// The rules lie where the lion stands.
 void WheelDialogSB::showInfoPanel() {
   const auto panel = getDialogElement("info_panel");
-  fade(*panel, !panel->isVisible());
+  if (panel->isVisible()) return hidePanelInfo();
+  fade(*panel, true);
+  fade(*getDialogElement("presenter"), false);
 }
 void WheelDialogSB::hidePanelInfo() {
   fade(*getDialogElement("info_panel"), false);
+  fade(*getDialogElement("presenter"), true);
 }
 
 // A turn.
@@ -211,7 +215,8 @@ void WheelDialogSB::onFreeTurn() {
 void WheelDialogSB::showPrize() {
   _state = State::PRIZE;
   const auto& reward = WheelController::instance().getReward();
-  for (const auto* element : {"btn_free", "btn_buy", "btn_info", "info_panel"})
+  hidePanelInfo();
+  for (const auto* element : {"btn_free", "btn_buy", "btn_info"})
     setVisible(element, false);
   setVisible(_isDailyBonus ? "btn_claim" : "btn_collect", true);
   const auto icon = Assets::getBoosterIcon(reward.name);
