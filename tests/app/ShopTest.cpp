@@ -60,6 +60,9 @@ TEST_F(ShopTest, WhoeverLacksCoinsFindsSomeAndComesBack) {
   const int before = coins();
   Shops::showPacks();
   EXPECT_TRUE(buy("btn_buy", "MenuMessageYesNoSB"));  // nobody pays anything here
+  PopupManager::current()->onBack();
+  EXPECT_TRUE(game.opens("MenuUnSuccessfulBuySB")) << "who goes back hears that he has bought nothing";
+  EXPECT_TRUE(press("MenuMessageYesNoSB"));
   EXPECT_TRUE(press("MenuSuccessfulBuySB"));
   ASSERT_TRUE(happens([=] { return coins() > before; }));
   EXPECT_TRUE(press(""));

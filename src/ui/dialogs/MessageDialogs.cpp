@@ -25,8 +25,7 @@ void MenuMessageYesNoSB::initialize() {
   if (!_content.okButtonText.empty()) setText("btn_yes", _content.okButtonText);
   if (!_content.noButtonText.empty()) setText("btn_no", _content.noButtonText);
   onClick("btn_yes", [this] { answer(_onYes); });
-  for (const auto* button : {"btn_no", "btn_close"})
-    onClick(button, [this] { answer(_onNo); });
+  onClick("btn_no", &MenuMessageYesNoSB::onBack);
 }
 
 // The question goes first: the answer may bring the next dialog.

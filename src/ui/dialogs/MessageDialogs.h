@@ -39,11 +39,12 @@ class MenuConnectionProblemSB : public UIContainerSB {
   void initialize() override { onClick("btn_ok", &MenuConnectionProblemSB::hide); }
 };
 
-// A question. The back key answers nothing.
+// A question. Whoever goes back says no.
 class MenuMessageYesNoSB : public UIContainerSB {
  public:
   static constexpr bool STANDS_ALONE = false;
   MenuMessageYesNoSB(const Message::Content& content, Message::Callback onYes, Message::Callback onNo);
+  void onBack() override { answer(_onNo); }
 
  private:
   void initialize() override;
