@@ -97,6 +97,7 @@ void EndGameManager::onOutOfMoves() {
 }
 
 void EndGameManager::showLoseDialog() {
+  _scene.setWeCanMove(false);  // who leaves needs no hints
   _scene.screen().showLevelLost(report(_scene.level(), false));
   SoundManager::stopAll();
   SoundManager::play(SoundManager::COLLECTION_SOUNDS, SoundNames::FAIL_MELODY);
