@@ -227,9 +227,9 @@ TEST_F(TwoTaps, BuyNothingThatOpensUnderAPlayingFinger) {
   tap(key);
   game->turns(30);
   offerMoves();
-  game->turns(14);
+  game->turns(30);
   tap(key);
-  game->turns(4);
+  game->turns(6);
   ASSERT_TRUE(PopupManager::onTop()) << "he has bought moves";
   tap(key);
   EXPECT_TRUE(game->happens([] { return Framework::user().Money() < 100; })) << "now he has seen it";

@@ -71,6 +71,11 @@ void TouchRouter::deliver(double seconds) {
   }
 }
 
+void TouchRouter::catchUp() {
+  while (!_inputs.empty())
+    deliver();
+}
+
 void TouchRouter::handle(const PointerInput& input) {
   if (_isPressed && !isListening(_pressed.layer)) cancel();
   const bool isMouse = input.finger == PointerInput::MOUSE;
@@ -97,6 +102,7 @@ void TouchRouter::handle(const PointerInput& input) {
     case PointerInput::Kind::LEAVE:
       send(std::make_shared<TouchEvent>(Touch{}, TouchEvent::Path{}), _hovered.path);
       _hovered = {};
+      _mouse.reset();
       break;
     case PointerInput::Kind::WHEEL:
       turnWheel(input);
@@ -105,6 +111,7 @@ void TouchRouter::handle(const PointerInput& input) {
 }
 
 void TouchRouter::hover(const PointerInput& input) {
+  _mouse = input.position;
   const Place left = std::exchange(_hovered, placeUnder(input.position));
   if (!_hovered.layer) return;
   const Point position = _hovered.layer->toStage(input.position);
@@ -210,8 +217,8 @@ void TouchRouter::onPressed(std::string_view target, Point pixel, bool isMeant) 
     _last.seenFrom = std::max(_last.seenFrom, std::min(_frame + SIGHT, _last.latestFrom));
 }
 
-void TouchRouter::onCovered() {
-  if (!_last.isOnKey) _last.seenFrom = _frame + SIGHT;
+void TouchRouter::onCovered(int sight) {
+  if (!_last.isOnKey) _last.seenFrom = _frame + sight;
 }
 
 void TouchRouter::onAwaited() {
@@ -234,7 +241,7 @@ bool TouchRouter::isNear(Point from, Point to) const {
 }
 
 bool TouchRouter::wantsHandCursor() const {
-  return hasKey(_hovered.path);
+  return _mouse && hasKey(placeUnder(*_mouse).path);
 }
 
 }  // namespace ravelo

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -61,15 +62,17 @@ class TouchRouter {
   bool isMeant(std::string_view target, Point pixel) const;
   void onPressed(std::string_view target, Point pixel, bool isMeant);
   // Something has opened above all that could be pressed; or he has been waiting for it, and knows its keys.
-  void onCovered();
+  void onCovered(int sight = SIGHT);
   void onAwaited();
 
   void push(const PointerInput& input);
   // Delivers what has come in. Once a turn, before the layers' frame events. The turn before has taken so
   // long.
   void deliver(double seconds = 0);
+  // Delivers all of it, since what comes next is for whatever the player has pressed before.
+  void catchUp();
 
-  // The mouse is over something that wants to be clicked.
+  // The mouse is over something that wants to be clicked, also if that has come while the mouse rested.
   bool wantsHandCursor() const;
 
  private:
@@ -115,6 +118,7 @@ class TouchRouter {
   std::deque<Waiting> _inputs;
   int _turn = 0, _frame = 0;
   Place _hovered;  // by the mouse
+  std::optional<Point> _mouse;
   Place _pressed;
   bool _isPressed = false;
   std::int64_t _finger = PointerInput::MOUSE;  // that presses

@@ -45,6 +45,7 @@ void SystemInput::poll() {
 }
 
 void SystemInput::handle(const SDL_Event& event) {
+  if (event.type >= SDL_KEYDOWN && event.type <= SDL_TEXTINPUT) _device.touches().catchUp();
   switch (event.type) {
     case SDL_QUIT:
       return _device.exit();

@@ -284,7 +284,7 @@ TEST(RealDeviceTest, WindowEventsBecomeInput) {
   back.key.repeat = 1;  // it is held, which is still one press
   SDL_PushEvent(&back);
   device->turn();
-  EXPECT_THAT(heard, testing::UnorderedElementsAre("touch 100", "key 16777238"));
+  EXPECT_THAT(heard, testing::ElementsAre("touch 100", "key 16777238"));
   EXPECT_EQ(page->text, "é");
   SDL_PushEvent(&text);  // right after the player has gone on to the next field
   const auto next = std::make_shared<Page>();

@@ -77,6 +77,16 @@ TEST_F(Touches, TellANodeThatTheMouseHasLeft) {
   EXPECT_THAT(after({{Kind::LEAVE, {}}}), ElementsAre("box left"));
 }
 
+TEST_F(Touches, HaveAHandOverWhateverComesUnderTheMouse) {
+  drop->setHandCursor(true);
+  after({{Kind::MOVE, {60, 10}}});
+  EXPECT_FALSE(router.wantsHandCursor());
+  drop->setX(50);
+  EXPECT_TRUE(router.wantsHandCursor());
+  after({{Kind::LEAVE, {}}});
+  EXPECT_FALSE(router.wantsHandCursor());
+}
+
 TEST_F(Touches, LetFingersHoverOnTheStageAndGiveThemAFrame) {
   const auto quickTap = {PointerInput{Kind::DOWN, {10, 10}, FINGER}, {Kind::UP, {10, 10}, FINGER}};
   EXPECT_THAT(after(quickTap), ElementsAre("stage hover", "drop began", "board began", "stage began"));
