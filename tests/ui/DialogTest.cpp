@@ -323,7 +323,7 @@ TEST_F(DialogTest, TellsOfKeysThatNoPopupGets) {
   auto& keyboard = device->keyboard();
   for (int time = 0; time < 2; ++time) {
     keyboard.press({.keyCode = 'A'});
-    keyboard.press({.keyCode = 'A'});
+    keyboard.press({.keyCode = 'A', .isRepeated = true});
     keyboard.release({.keyCode = 'A'});
     EXPECT_THAT(news(), ElementsAre("EVENT_PRESSED 65", R"(EVENT_DOWN {"keyCode":65,"count":1})",
                                     R"(EVENT_DOWN {"keyCode":65,"count":2})", "EVENT_UP 65"));

@@ -45,7 +45,7 @@ bool Keyboard::send(std::string_view type, const KeyEvent& event) {
 bool Keyboard::press(const KeyEvent& event) {
   bool isTaken = false;
   if (const auto receiver = _receiver.lock()) _guard.run([&] { isTaken = receiver->takesKey(event); });
-  if (!isTaken) return send(DOWN, event);
+  if (!isTaken) return send(event.isRepeated ? HELD : DOWN, event);
   _takenKeys.insert(event.keyCode);
   return false;
 }

@@ -21,6 +21,7 @@ constexpr int BACK = 0x01000016;  // of a phone; Escape on a desktop
 struct KeyEvent {
   int keyCode = 0;
   bool ctrlKey = false, altKey = false, shiftKey = false;
+  bool isRepeated = false;  // by the system, since it is held
 
   // Keeps the system from doing what it does with this key: the back key leaves the game.
   void preventDefault() { isDefaultPrevented = true; }
@@ -42,7 +43,8 @@ class TextReceiver {
   virtual void onFocusLost() = 0;
 };
 
-// The keyboard of the device. A held key is one press, except for whoever is written into.
+// The keyboard of the device. A held key is one press, except for whoever is written into; HELD tells of the
+// rest.
 //
 //   keyboard.addEventListener(Keyboard::DOWN, listener(&Panel::onKey));
 //   void Panel::onKey(const Event& event) { if (KeyEvent::of(event).keyCode == Key::ENTER) … }
@@ -52,6 +54,7 @@ class TextReceiver {
 class Keyboard : public EventDispatcher {
  public:
   static constexpr std::string_view DOWN = "keyDown";
+  static constexpr std::string_view HELD = "keyHeld";
   static constexpr std::string_view UP = "keyUp";
 
   // Asks for text, which opens the screen keyboard of a phone. Whoever had it before loses it.

@@ -94,11 +94,11 @@ void SystemInput::handleWindow(const SDL_WindowEvent& event) {
   }
 }
 
-// A held key is one press, except for whoever is written into. The way back is nothing that one writes.
 void SystemInput::handleKey(const SDL_KeyboardEvent& event) {
   KeyEvent key;
   key.keyCode = Keyboard::codeOf(event.keysym.sym);
-  if (event.repeat && (key.keyCode == Key::BACK || !_device.keyboard().isWriting())) return;
+  key.isRepeated = event.repeat;
+  if (key.isRepeated && key.keyCode == Key::BACK) return;  // one step at a time
   key.ctrlKey = event.keysym.mod & KMOD_CTRL;
   key.altKey = event.keysym.mod & KMOD_ALT;
   key.shiftKey = event.keysym.mod & KMOD_SHIFT;

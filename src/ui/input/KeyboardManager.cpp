@@ -44,6 +44,7 @@ EventDispatcher& KeyboardManager::eventDispatcher() {
 KeyboardManager::KeyboardManager() {
   auto& keyboard = Run::device().keyboard();
   keyboard.addEventListener(Keyboard::DOWN, listener(&KeyboardManager::onKeyDown));
+  keyboard.addEventListener(Keyboard::HELD, listener(&KeyboardManager::onKeyHeld));
   keyboard.addEventListener(Keyboard::UP, listener(&KeyboardManager::onKeyUp));
 }
 
@@ -66,6 +67,11 @@ void KeyboardManager::onKeyDown(const Event& event) {
     dialog->onBack();
   else
     Framework::dispatchEventWith(FwEventType::BACK_KEY_PRESSED);
+}
+
+void KeyboardManager::onKeyHeld(const Event& event) {
+  const int code = KeyEvent::of(event).keyCode;
+  if (!receiver() && _counts.contains(code)) tellDown(code);
 }
 
 void KeyboardManager::tellDown(int keyCode) {

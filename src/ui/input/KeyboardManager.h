@@ -29,6 +29,7 @@ class KeyboardManager : public Lifetime {
 
  private:
   void onKeyDown(const Event& event);
+  void onKeyHeld(const Event& event);
   void onKeyUp(const Event& event);
   void tellDown(int keyCode);
 
