@@ -221,10 +221,6 @@ void TouchRouter::onCovered(int sight) {
   if (!_last.isOnKey) _last.seenFrom = _frame + sight;
 }
 
-void TouchRouter::onAwaited() {
-  if (!_last.isOnKey) _last.seenFrom = _frame;
-}
-
 // Whether the finger is still where it came down on the node that was hit, or on another part of that. The
 // node may have moved away under it, as the keys of a dialog do that comes in.
 bool TouchRouter::isOnTarget(Point position) const {

@@ -61,9 +61,9 @@ class TouchRouter {
   // Whether the player has seen what he presses in this place of the window.
   bool isMeant(std::string_view target, Point pixel) const;
   void onPressed(std::string_view target, Point pixel, bool isMeant);
-  // Something has opened above all that could be pressed; or he has been waiting for it, and knows its keys.
+  // Something has opened above all that could be pressed, and it takes the player so many frames to see it:
+  // none if he has been waiting for it.
   void onCovered(int sight = SIGHT);
-  void onAwaited();
 
   void push(const PointerInput& input);
   // Delivers what has come in. Once a turn, before the layers' frame events. The turn before has taken so

@@ -16,7 +16,7 @@ namespace ravelo {
 
 void MenuLevelStartSB::initialize() {
   if (!makeReady()) return;
-  Run::device().touches().onAwaited();  // since "Next", or he has chosen it
+  Run::device().touches().onCovered(0);  // since "Next", or he has chosen it
   // Dialog and scores stand in the middle together.
   const auto scores = std::make_shared<ScorePanelSB>(*_info);
   scores->setPosition(ScorePanelSB::POS_X, ScorePanelSB::POS_Y);

@@ -247,7 +247,7 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
     under->removeFromParent();
     const auto key = put(each.key);
     if (each.way != UNCOVERED) router.onCovered();
-    if (each.way == AWAITED) router.onAwaited();
+    if (each.way == AWAITED) router.onCovered(0);
     wait(each.turns - 1);
     bool isOnTarget = false;
     key->addEventListener(NodeEvent::TOUCH, listener([&](const Event& event) {
