@@ -45,7 +45,7 @@ void MailGroupSB::showSenders() {
     if (sender)
       place->replaceChild(*photo, std::make_shared<FriendIcon>(sender, photo->width(), photo->height()));
     else
-      photo->fitTexture(Framework::assetManager().getTexture("lion_head"));
+      photo->fitTexture(Framework::assetManager().getTexture("avatar_lion"));
   }
 }
 
