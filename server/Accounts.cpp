@@ -181,9 +181,8 @@ Value giveShareBonus(Call& call) {
   const Value& config = call.tables.gameConfig;
   const std::string reward = config["SHARE_BONUS_REWARD_NAME"].toText();
   if (call.form.text("reward_name") != reward || call.player.level < config["SHARE_BONUS_LEVEL"].toInt() ||
-      call.now / DAY <= call.player.lastShare / DAY) {
+      call.now / DAY <= call.player.lastShare / DAY)
     return refuse(call, "no share bonus today");
-  }
   call.player.lastShare = call.now;
   Inventory::give(call, reward, 1);
   return answer(call);

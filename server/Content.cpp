@@ -88,9 +88,8 @@ Content Content::read(const std::filesystem::path& folder) {
   const auto languages = languagesIn(folder / "texts");
   for (const auto& language : languages) {
     const Value texts = readJson(folder / "texts" / (language + ".json"));
-    for (const auto& [token, text] : texts["tokens"].entries()) {
+    for (const auto& [token, text] : texts["tokens"].entries())
       child(content.tokens, token).set(language, text);
-    }
     for (const auto& [name, text] : texts["viral"].entries()) {  // "gift_life.title"
       const auto dot = name.find('.');
       Value post = child(content.viralTokens, name.substr(0, dot));

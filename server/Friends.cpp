@@ -25,9 +25,8 @@ struct Friend {
 
 std::vector<Friend> known(const Call& call, std::string_view field) {
   std::vector<Friend> friends;
-  for (const auto& name : call.form.list(field)) {
+  for (const auto& name : call.form.list(field))
     if (const std::int64_t id = Accounts::find(call, name)) friends.push_back({name, id});
-  }
   return friends;
 }
 
@@ -35,19 +34,17 @@ std::vector<Friend> known(const Call& call, std::string_view field) {
 
 Value describe(Call& call) {
   Value friends = Value::map();
-  for (const auto& [name, id] : known(call, "ids")) {
+  for (const auto& [name, id] : known(call, "ids"))
     friends.set(name, Value::map({{"Level", Player::load(call.database, id).level},
                                   {"Gift", Mail::wasSentToday(call, "gift", id) ? 0 : 1},
                                   {"HelpRequest", Mail::wasSentToday(call, "help_request", id) ? 0 : 1}}));
-  }
   return Value::map({{"friends", friends}});
 }
 
 Value listLevels(Call& call) {
   Value levels = Value::map();
-  for (const auto& [name, id] : known(call, "friends")) {
+  for (const auto& [name, id] : known(call, "friends"))
     levels.set(std::to_string(Player::load(call.database, id).level), name);
-  }
   return Value::map({{"levels", levels}});
 }
 
@@ -61,15 +58,12 @@ Value listBestScores(Call& call) {
       " WHERE results.level = ? AND score > 0 AND players.id <> ? ORDER BY score DESC",
       level, call.player.id);
   while (rows.next()) {
-    if (ofAll.size() < LISTED_SCORES) {
+    if (ofAll.size() < LISTED_SCORES)
       ofAll.push(
           Value::map({{"idExternal", Accounts::externalId(rows.text(2))}, {"score", rows.integer(0)}}));
-    }
-    for (const auto& [name, id] : friends) {
-      if (id == rows.integer(1) && ofFriends.size() < LISTED_SCORES) {
+    for (const auto& [name, id] : friends)
+      if (id == rows.integer(1) && ofFriends.size() < LISTED_SCORES)
         ofFriends.push(Value::map({{"idExternal", name}, {"score", rows.integer(0)}}));
-      }
-    }
   }
   return Value::map({{"level", level}, {"friends", ofFriends}, {"all", ofAll}});
 }
@@ -113,19 +107,17 @@ Value describeNews(const Call& call) {
   Value news = Value::list();
   auto rows = call.database.select(
       "SELECT id, coins FROM invitations WHERE player = ? AND coins > 0 AND NOT told", call.player.id);
-  while (rows.next()) {
+  while (rows.next())
     news.push(Value::map({{"id", rows.integer(0)},
                           {"code", FRIEND_HAS_COME},
                           {"params", std::to_string(rows.integer(1)) + "|1"}}));
-  }
   return news;
 }
 
 Value forgetNews(Call& call) {
-  for (const auto& id : call.form.list("notificationId")) {
+  for (const auto& id : call.form.list("notificationId"))
     call.database.change("UPDATE invitations SET told = 1 WHERE id = ? AND player = ?", Text::leadingInt(id),
                          call.player.id);
-  }
   return Value::map({{"success", true}});
 }
 

@@ -177,9 +177,8 @@ GameServer::Reply GameServer::answer(const std::string& endpointName, std::strin
               _state->networkKey, _state->isAtHome};
     if (!endpoint->keyField.empty() && !Accounts::login(call, form.text(endpoint->keyField), action->canWait))
       return refuse("key");
-    if (action->once) {
+    if (action->once)
       if (auto earlier = Repeats::find(call, mark)) return {200, std::move(*earlier), type};
-    }
 
     std::string reply = pack(action->handler(call), endpoint->json);
     if (call.player != Player::load(database, call.player.id)) call.player.save(database);

@@ -55,9 +55,7 @@ void give(const Call& call, std::string_view code, int amount) {
 void unlock(const Call& call, int level) {
   for (const auto& powerUp : call.tables.gameData["powerUps"].items()) {
     const int gift = powerUp["free"].toInt();
-    if (gift > 0 && powerUp["allowed_from_level"].toInt() == level) {
-      give(call, powerUp["code"].text(), gift);
-    }
+    if (gift > 0 && powerUp["allowed_from_level"].toInt() == level) give(call, powerUp["code"].text(), gift);
   }
 }
 

@@ -31,9 +31,8 @@ bool payWithLife(Call& call) {
   player.stake = 0;
   if (Inventory::hasUnlimitedLives(call)) return true;
   const int maximum = call.tables.maxLives();
-  if (player.lives == 0) {
+  if (player.lives == 0)
     player.regainLives(maximum, call.tables.secondsPerLife(), call.now + CLOCK_DIFFERENCE);
-  }
   if (player.lives == 0) return false;
   player.takeLife(maximum, call.now);
   player.stake = 1;

@@ -17,9 +17,8 @@ namespace {
 constexpr std::size_t LONGEST_MESSAGE = 10'000;
 
 bool isKnown(const Call& call, std::string_view code) {
-  for (const auto& message : call.tables.gameData["messages"].items()) {
+  for (const auto& message : call.tables.gameData["messages"].items())
     if (message["code"].text() == code) return true;
-  }
   return false;
 }
 
@@ -69,11 +68,10 @@ bool openOne(Call& call, int id) {
 void welcome(const Call& call) {
   const std::int64_t player = call.player.id;
   if (call.database.select("SELECT 1 FROM mail WHERE player = ? AND sender IS NULL", player).next()) return;
-  for (const auto& gift : call.tables.newPlayer["mail"].items()) {
+  for (const auto& gift : call.tables.newPlayer["mail"].items())
     call.database.change("INSERT INTO mail (player, type, currency, amount, sent) VALUES (?, ?, ?, ?, ?)",
                          player, gift["type"].text(), gift["currency"].text(), gift["amount"].toInt(),
                          call.now);
-  }
 }
 
 bool wasSentToday(const Call& call, std::string_view type, std::int64_t receiver) {
@@ -130,9 +128,8 @@ Value send(Call& call) {
 Value open(Call& call) {
   const Form& form = call.form;
   Value opened = Value::map();
-  for (const auto& id : form.list(form.has("message_ids") ? "message_ids" : "message_id")) {
+  for (const auto& id : form.list(form.has("message_ids") ? "message_ids" : "message_id"))
     opened.set(id, openOne(call, Text::leadingInt(id)));
-  }
   return opened;
 }
 

@@ -69,9 +69,11 @@ Value change(Call& call) {
   const bool isAsked = isFree && isWorthKeeping(call, guest);
   std::int64_t account = find(call, name);
   if (account == 0) {
-    // He has been the guest so far, and has won nothing: the next guest begins anew.
+    // He has been the guest so far, and has won nothing: the next guest begins anew. Unless he has an account
+    // already, and a damaged file has only lost its name.
     if (isFree && !isAsked)
-      call.database.change("UPDATE players SET device = ? WHERE id = ?", Secrets::digest(name), guest);
+      call.database.change("UPDATE OR IGNORE players SET device = ? WHERE id = ?", Secrets::digest(name),
+                           guest);
     account = Accounts::findOrCreate(call, Secrets::digest(name));
     call.database.change("INSERT INTO networks (name, player) VALUES (?, ?)", name, account);
     Friends::thankForInviting(call, name);
@@ -94,10 +96,9 @@ Value chooseBalance(Call& call) {
   if (!question.next() || (choice != "guest" && choice != "social")) return refusal("choice");
 
   const bool isOpen = question.integer(0) == 0;  // else the answer was lost, and is asked for again
-  if (isOpen && choice == "guest") {
+  if (isOpen && choice == "guest")
     call.database.change("UPDATE networks SET player = ? WHERE name = ?", Accounts::findGuest(call, device),
                          name);
-  }
   call.database.change("UPDATE logins SET settled = 1 WHERE device = ?", device);
   return enter(call, name);
 }

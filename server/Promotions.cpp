@@ -65,12 +65,11 @@ Value describeHistory(const Call& call) {
   auto rows = call.database.select(
       "SELECT code, shown, completed, times_completed, never_again FROM promotions WHERE player = ?",
       call.player.id);
-  while (rows.next()) {
+  while (rows.next())
     history.set(rows.text(0), Value::map({{"last_showed_date", rows.integer(1)},
                                           {"last_completed_date", rows.integer(2)},
                                           {"completeCount", rows.integer(3)},
                                           {"dontShowAgain", rows.integer(4)}}));
-  }
   return history;
 }
 

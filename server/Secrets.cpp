@@ -14,9 +14,8 @@ namespace ravelo::Secrets {
 namespace {
 
 void fillRandomly(std::span<unsigned char> bytes) {
-  if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1) {
+  if (RAND_bytes(bytes.data(), static_cast<int>(bytes.size())) != 1)
     throw std::runtime_error("no secure randomness");
-  }
 }
 
 std::string toHex(std::span<const unsigned char> bytes) {
@@ -55,9 +54,8 @@ std::string digest(std::string_view text) {
 std::string sign(std::string_view key, std::string_view text) {
   std::array<unsigned char, SHA256_DIGEST_LENGTH> signature;
   if (!HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()),
-            reinterpret_cast<const unsigned char*>(text.data()), text.size(), signature.data(), nullptr)) {
+            reinterpret_cast<const unsigned char*>(text.data()), text.size(), signature.data(), nullptr))
     throw std::runtime_error("can't sign");
-  }
   return toHex(signature);
 }
 

@@ -46,9 +46,8 @@ std::string_view obstacle(const Call& call, const Value& product) {
   if (product["type"].text() == "life" && player.lives >= call.tables.maxLives()) return "lives are full";
   if (product["group"].text().starts_with("prefail_pack") && !isPlaying(call))
     return "no level to go on with";
-  for (const auto& [code, amount] : product["data"]["boosters"].entries()) {
+  for (const auto& [code, amount] : product["data"]["boosters"].entries())
     if (call.tables.booster(code)["allowed_from_level"].toInt() > player.level) return "not unlocked yet";
-  }
   return {};
 }
 

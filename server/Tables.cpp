@@ -44,25 +44,21 @@ int Tables::lastPlayableLevel() const {
 }
 
 int Tables::locationOf(int level) const {
-  for (const auto& location : gameData["locations"].items()) {
-    if (location["level_from"].toInt() <= level && level <= location["level_to"].toInt()) {
+  for (const auto& location : gameData["locations"].items())
+    if (location["level_from"].toInt() <= level && level <= location["level_to"].toInt())
       return location["id"].toInt();
-    }
-  }
   return 0;
 }
 
 Value Tables::product(std::string_view code) const {
-  for (const auto& [id, product] : products.entries()) {
+  for (const auto& [id, product] : products.entries())
     if (product["code"].text() == code) return product;
-  }
   return {};
 }
 
 Value Tables::booster(std::string_view code) const {
-  for (const auto& powerUp : gameData["powerUps"].items()) {
+  for (const auto& powerUp : gameData["powerUps"].items())
     if (powerUp["code"].text() == code && powerUp["type"].text() != "prefail") return powerUp;
-  }
   return {};
 }
 

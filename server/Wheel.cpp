@@ -79,9 +79,7 @@ Value stop(Call& call) {
   Player& player = call.player;
   const int firstLevel =
       wheel.has("from_level") ? wheel["from_level"].toInt() : WheelRules::AVAILABLE_FROM_LEVEL;
-  if (!wheel["active"].toFlag() || player.level < firstLevel) {
-    return Accounts::refuse(call, "no wheel yet");
-  }
+  if (!wheel["active"].toFlag() || player.level < firstLevel) return Accounts::refuse(call, "no wheel yet");
   const bool free = call.now >= player.nextFreeSpin;
   const int price = free ? 0 : wheel["price"].toInt();
   if (player.coins < price) return Accounts::refuse(call, "too few coins");

@@ -95,9 +95,9 @@ TEST_F(MessageCenterTest, OnlyAnInboxReplacesTheInbox) {
     ASSERT_TRUE(happens([&] { return Http::requestsLog().size() > answered; }));
   }
   answerWith(pack("true"));
-  bool isRead = false;
-  MessageCenter::readMessage(7, [&] { isRead = true; });
-  ASSERT_TRUE(happens([&] { return isRead; }));
+  Value read;
+  MessageCenter::readMessage(7, [&](const Value& answer) { read = answer; });
+  ASSERT_TRUE(happens([&] { return read.isSuccess(); }));
   EXPECT_EQ(MessageCenter::getUnreadedCounter("gift"), 0);
   EXPECT_EQ(hearer.updates, 1);
   EXPECT_EQ(MessageCenter::getCounter("gift"), 1);

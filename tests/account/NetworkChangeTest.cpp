@@ -12,12 +12,14 @@
 #include "account/friends/SocialNetwork.h"
 #include "account/friends/SocialNetworkEvents.h"
 #include "account/player/FwUser.h"
+#include "account/server/WaitingCalls.h"
 #include "engine/ServerRun.h"
 #include "engine/StandInNetwork.h"
 #include "engine/events/FwEventType.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
 #include "engine/start/MobilePreloader.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "platform/display/Node.h"
 #include "platform/display/TouchRouter.h"
 #include "platform/layout/LayoutBuilder.h"
@@ -110,6 +112,17 @@ TEST_F(NetworkChangeTest, TheServerDecidesAndTheAccountFollows) {
   EXPECT_TRUE(SocialNetwork::isGuest());
   EXPECT_EQ(Framework::user().ExternalID(), "device|gst");
   EXPECT_EQ(Framework::user().AuthKey(), "guest's");
+}
+
+// It may ask which game to keep, and shows how far each has come.
+TEST_F(NetworkChangeTest, TheServerFirstHearsWhatTheGuestHasWon) {
+  DeviceSettingsManager::init();
+  Settings::USER_AUTH_DATA().set("idExternal", "device|gst");
+  WaitingCalls::keep(Value::map({{"action", "end_game"}}));
+  answerWith(pack(WELCOME));
+  EXPECT_EQ(endOf(connect), "SOCIAL_NETWORK_CHANGED");
+  EXPECT_THAT(allAsked().front().body, HasSubstr("action=end_game"));
+  EXPECT_TRUE(WaitingCalls::isEmpty());
 }
 
 TEST_F(NetworkChangeTest, WhoeverComesBackSeesWhatHeHasDoneElsewhere) {

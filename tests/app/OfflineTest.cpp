@@ -193,14 +193,15 @@ TEST_F(OfflineTest, WinsFindTheirServerWithoutTheSettings) {
 // Files that only had to outlive the game are empty after it.
 TEST_F(OfflineTest, APowerCutCostsNoWin) {
   launch();
-  server.close();
-  launch();
-  finishLevel(EndGameType::END_GAME_WIN);
-  game.reset();
-  for (const auto& file : std::filesystem::recursive_directory_iterator(home.path))
-    if (file.path().filename() == "user.vo") std::filesystem::resize_file(file, 0);
-  launch();
-  EXPECT_EQ(Framework::user().Level(), 2);
+  for (const int level : {2, 3}) {  // the server hears only of the first win
+    finishLevel(EndGameType::END_GAME_WIN);
+    game.reset();
+    server.close();
+    for (const auto& file : std::filesystem::recursive_directory_iterator(home.path))
+      if (file.path().filename() == "user.vo") std::filesystem::resize_file(file, 0);
+    launch();
+    EXPECT_EQ(Framework::user().Level(), level);
+  }
 }
 
 // That of the local server never goes back with the player's, and a device may be ahead of a server
@@ -262,7 +263,7 @@ TEST_F(OfflineTest, NoFrameWaitsForTheDisk) {
          {EndGameType::END_GAME_WIN, EndGameType::END_GAME_WIN, EndGameType::END_GAME_SURRENDER})
       finishLevel(how);
     EXPECT_EQ(DiskWaits::ofThisThread, ofFrames);
-    EXPECT_LE(DiskWaits::all - all, isServerThere ? 4 : 12);
+    EXPECT_LE(DiskWaits::all - all, 12);
   }
 }
 

@@ -91,6 +91,17 @@ TEST_F(NetworksTest, AGameGoesAlongAndComesToTheNextDevice) {
   EXPECT_TRUE(logIn(phone, "7|fb")["choose_balance"].isNone());
 }
 
+// The list of names was lost with a part of the players' file.
+TEST_F(NetworksTest, WhoeverLogsInFindsHisGameWithoutTheList) {
+  phone.enter();
+  logIn(phone, "7|fb");
+  reach(7);
+  server.edit("DELETE FROM logins; DELETE FROM networks");
+  tablet.enter();
+  EXPECT_TRUE(logIn(tablet, "7|fb")["success"].isSuccess());
+  EXPECT_EQ(level(tablet), 7);
+}
+
 // Brother and sister share a phone. She plays as a guest, and he tries his login.
 TEST_F(NetworksTest, WhoeverLogsInTheGuestKeepsHisGame) {
   const auto account = [this] { return Value(phone.lobby("auth")["account"]); };

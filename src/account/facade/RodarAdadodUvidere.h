@@ -9,13 +9,12 @@ namespace ravelo {
 
 class Match3Logic;
 
-// The road from the game's screens to the game server: levels begin and end, coins are spent, boosters are
-// used, the wheel turns.
+// Begins and ends levels, for the player and for the game server.
 //
 //   RodarAdadodUvidere::instance().newGame(12);
 //
-// Progress counts at once, before the server answers. What costs coins is given only when the server has
-// said yes.
+// Progress counts at once, before the server answers. Purchases only pass through to Shop, where the game's
+// dialogs buy directly.
 class RodarAdadodUvidere {
  public:
   static RodarAdadodUvidere& instance();

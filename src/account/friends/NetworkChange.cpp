@@ -10,6 +10,7 @@
 #include "account/player/FwUser.h"
 #include "account/player/Login.h"
 #include "account/server/Application.h"
+#include "account/server/WaitingCalls.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
 #include "engine/core/Run.h"
@@ -95,11 +96,13 @@ void NetworkChange::onUserId(const Event& event) {
   auto& parameters = Settings::FLASHVARS();
   parameters.set("fb_eid", event.data["eid"].toText() + "|" + event.data["network"].toText());
   parameters.set("external_data", event.data["external_data"]);
-  ask("changeNetwork",
-      Value::map({{"eid", parameters["fb_eid"]},
-                  {"loadUserData", true},
-                  {"external_data", parameters["external_data"]}}),
-      [this](const Value& answer) { changeNetworkComplete(answer); });
+  const auto fields = Value::map({{"eid", parameters["fb_eid"]},
+                                  {"loadUserData", true},
+                                  {"external_data", parameters["external_data"]}});
+  // The server may ask which game to keep, and is to know all of this one.
+  WaitingCalls::tell(alive([this, fields] {
+    ask("changeNetwork", fields, [this](const Value& answer) { changeNetworkComplete(answer); });
+  }));
 }
 
 void NetworkChange::setActiveBalance(std::string_view activeBalance) {

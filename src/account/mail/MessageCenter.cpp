@@ -140,11 +140,11 @@ void MessageCenter::ignoreMessage(int messageId, Handled callback) {
           });
 }
 
-void MessageCenter::readMessage(int messageId, std::function<void()> callback) {
+void MessageCenter::readMessage(int messageId, Answered callback) {
   request("read_message", Value::map({{"message_id", messageId}}),
-          [messageId, callback = std::move(callback)](const Value&) {
+          [messageId, callback = std::move(callback)](const Value& answer) {
             CommonVariables::UsersMessages().markAsRead(messageId);
-            if (callback) callback();
+            if (callback) callback(answer);
           });
 }
 

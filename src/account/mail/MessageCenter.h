@@ -18,6 +18,7 @@ namespace ravelo {
 class MessageCenter : public Lifetime {
  public:
   using Receivers = std::vector<std::string>;
+  using Answered = std::function<void(const Value& answer)>;
   using Sent = std::function<void(const Receivers& reached)>;
   using Handled = std::function<void(const std::vector<Mail>& mails)>;
 
@@ -47,11 +48,10 @@ class MessageCenter : public Lifetime {
   static void handleMessage(int messageId, Handled callback = {});
   static void handleMessages(const std::vector<int>& messageIds, Handled callback = {});
   static void ignoreMessage(int messageId, Handled callback = {});
-  static void readMessage(int messageId, std::function<void()> callback = {});
+  static void readMessage(int messageId, Answered callback = {});
 
  private:
   struct Letter;
-  using Answered = std::function<void(const Value& answer)>;
 
   static void sendByRoute(const Receivers& receivers, const Letter& message, Sent callback, Route route);
   static void send(const Receivers& receivers, const Letter& message, Sent callback);

@@ -16,7 +16,6 @@
 #include "engine/storage/DeviceSettingsManager.h"
 #include "engine/storage/RequestBackupService.h"
 #include "engine/transport/Http.h"
-#include "engine/transport/HttpChecker.h"
 #include "engine/transport/Time.h"
 #include "platform/loop/Device.h"
 
@@ -65,9 +64,8 @@ std::string WaitingCalls::keep(Value call, Disk::WhenWritten whenKept) {
   his.set("eid", Framework::user().ExternalID());
   his.set("queued", true);
   his.set("time", std::floor(Time::serverUnixTime()));
-  // While the server isn't there, a finished level stands nowhere else. So does what the record shows of it.
-  const bool isThere = HttpChecker::connectionAvailable() && Framework::userRegistered();
-  const bool isPrecious = !isThere && call["action"].text() == "end_game";
+  // A finished level outlives a power cut, and so does what the record shows of it.
+  const bool isPrecious = call["action"].text() == "end_game";
   if (isPrecious) DeviceSettingsManager::copyNextUserVO();
   disk().write(folder(), name, JsonUtil::encode(his), std::move(whenKept),
                isPrecious ? Folder::Outlives::POWER_CUT : Folder::Outlives::GAME);
@@ -99,11 +97,12 @@ bool WaitingCalls::has(std::string_view player) {
 
 void WaitingCalls::tell(std::function<void()> whenDone) {
   auto& self = Run::get<WaitingCalls>();
+  self._whenDone.push_back(std::move(whenDone));
+  if (self._whenDone.size() > 1) return;  // it is telling already
   const auto waiting = names();
   self._names.assign(waiting.begin(), waiting.end());
   const Value& login = Settings::USER_AUTH_DATA();
   self._keys = {{login["idExternal"].toText(), login["authKey"].toText()}};
-  self._whenDone = std::move(whenDone);
   self.tellNext();
 }
 
@@ -143,7 +142,8 @@ void WaitingCalls::next() {
 
 void WaitingCalls::stop() {
   _names.clear();
-  if (const auto whenDone = std::exchange(_whenDone, nullptr)) whenDone();
+  for (const auto& whenDone : std::exchange(_whenDone, {}))
+    whenDone();
 }
 
 // Without a connection, or with a server that is ill as a whole, everything waits. One that answers others

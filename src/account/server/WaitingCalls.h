@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Lifetime.h"
 #include "base/Value.h"
@@ -47,7 +48,7 @@ class WaitingCalls : public Lifetime {
 
   std::deque<std::string> _names;            // still to be told in this round
   std::map<std::string, std::string> _keys;  // by player; "" of one whom the server doesn't let in
-  std::function<void()> _whenDone;
+  std::vector<std::function<void()>> _whenDone;
   int _refusals = 0;  // of the first one, by a server that was there
 };
 
