@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 
 #include "NetworkPhone.h"
@@ -119,8 +120,12 @@ TEST_F(PlayersOnANetwork, LivesGoBothWays) {
 
   PopupManager::showPopup<MenuSendLivesSB>();
   sendToAll(phone);
-  EXPECT_EQ(phone.network->posts[0].receivers, NetworkExtension::Names{"8"});
-  EXPECT_EQ(Json::write(phone.network->posts[0].content).find("{amount"), std::string::npos);
+  using Post = NetworkExtension::Post;
+  const auto& posts = phone.network->posts;  // a promotion may have invited somebody
+  const auto gift = std::ranges::find(posts, Post::Kind::REQUEST, &Post::kind);
+  ASSERT_NE(gift, posts.end());
+  EXPECT_EQ(gift->receivers, NetworkExtension::Names{"8"});
+  EXPECT_EQ(Json::write(gift->content).find("{amount"), std::string::npos);
   EXPECT_EQ(Friends::giftedFriends(), Friends::Ids{"8|fb"});
   PopupManager::showPopup<MenuAskLivesSB>();
   sendToAll(phone);

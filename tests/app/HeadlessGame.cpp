@@ -124,7 +124,7 @@ bool HeadlessGame::hasComeIn() {
 testing::AssertionResult HeadlessGame::opens(std::string_view popup) {
   auto result =
       happens([popup] { return popup.empty() ? !isAnyPopupSeen() : shown() == popup && hasComeIn(); });
-  turns(TouchRouter::SIGHT);
+  look();
   return result;
 }
 
@@ -170,7 +170,13 @@ std::string HeadlessGame::openQuestion() {
   return {};
 }
 
+void HeadlessGame::look() {
+  while (!device->touches().isSeen())
+    turn();
+}
+
 void HeadlessGame::pressButton(int key) {
+  look();
   device->keyboard().press({.keyCode = key});
   device->keyboard().release({.keyCode = key});
   turns(TouchRouter::SIGHT);
@@ -188,6 +194,8 @@ void HeadlessGame::tap(const Node& node) {
 }
 
 bool HeadlessGame::tap(std::string_view name) {
+  if (!find(*Framework::stageStarling(), name)) return false;
+  look();
   const auto node = find(*Framework::stageStarling(), name);
   if (node) tap(*node);
   return node != nullptr;
@@ -196,6 +204,7 @@ bool HeadlessGame::tap(std::string_view name) {
 bool HeadlessGame::tapAbove(std::string_view name) {
   std::shared_ptr<Node> key;
   if (!happens([&] { return (key = findAbove(Framework::stage(), name)) != nullptr; })) return false;
+  look();
   for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
     device->touches().push({.kind = kind, .position = key->boundsIn(Framework::stage()).center()});
     turn();

@@ -53,6 +53,8 @@ class HeadlessGame {
   static std::string openBox();
   // The same of a plain box with two buttons: "title / second button".
   static std::string openQuestion();
+  // Waits until the player has seen what there is. Whatever names a button does so.
+  void look();
   // With the keyboard, and sees what comes of it; Key::BACK is the second button.
   void pressButton(int key = Key::ENTER);
 

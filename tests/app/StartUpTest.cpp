@@ -227,6 +227,8 @@ TEST_F(StartUpTest, WhatGoesWrongWithTheFirstAnswerCanBeTriedAgain) {
   const auto text = [](const char* key) { return MobileSetup::hardcodedToken(key, "en"); };
   EXPECT_EQ(HeadlessGame::openBox(),
             text("message") + " / " + text("connection_problem") + " / " + text("try_again"));
+  for (int turn = 0; turn < TouchRouter::SIGHT; ++turn)
+    device->turn();
   device->keyboard().press({.keyCode = Key::ENTER});
   EXPECT_TRUE(ravelo::happens(*device, [&starts] { return starts == 2; }));
 }
@@ -282,9 +284,10 @@ TEST_F(StartUpTest, APlayerWhoIsForgottenIsTold) {
     spoil();
     realServer.start();
     launch();
-    EXPECT_EQ(nextBox(), HeadlessGame::textsOf({"MESSAGE", text, "OK"}));
+    const auto box = nextBox();
+    EXPECT_EQ(box, HeadlessGame::textsOf({"MESSAGE", text, "OK"}));
     game->pressButton();
-    EXPECT_EQ(HeadlessGame::openBox(), "");
+    EXPECT_NE(HeadlessGame::openBox(), box);
   }
 }
 

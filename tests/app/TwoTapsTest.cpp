@@ -192,7 +192,7 @@ TEST_F(TwoTaps, CostNoMoreThanOne) {
       if (turns < 0 && !isMain) continue;
       open();
       if (HasFatalFailure()) return;
-      game->turns(30);
+      game->turns(2 * TouchRouter::SIGHT);
       const auto node = key ? inDialog(key) : MapContainer::getInstance().getRoadPoint(LEVEL);
       ASSERT_TRUE(node);
       const auto bounds = placeOf(*node);

@@ -186,6 +186,7 @@ TEST_F(StartTest, AlertsWaitForEachOtherAndKeepTheGameOut) {
   });
   turns(1);
   click(10, 10);
+  device->touches().push({.kind = PointerInput::Kind::LEAVE, .position = {}});
   for (int i = 0; i < 3; ++i)
     press();
   EXPECT_EQ(answers, (Answers{"first", "second", "third"}));

@@ -9,6 +9,7 @@
 #include "../platform/device/Happens.h"
 #include "../platform/device/TestFolder.h"
 #include "engine/core/Run.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/input/Keyboard.h"
 #include "platform/loop/Device.h"
 
@@ -34,8 +35,9 @@ class TestRun : public testing::Test {
     return ravelo::happens(*device, condition);
   }
 
-  // Enter presses the marked button of the box on top.
+  // Enter presses the marked button of the box on top, once the player has seen it.
   void press(int keyCode = Key::ENTER) {
+    turns(TouchRouter::SIGHT);
     device->keyboard().press({.keyCode = keyCode});
     device->keyboard().release({.keyCode = keyCode});
     turns(1);

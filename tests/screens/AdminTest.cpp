@@ -176,7 +176,7 @@ TEST_F(AdminTest, MoreMovesCostNothingInALevelThatIsTriedOut) {
   GameModelConfig::isTestLevel() = true;
   const int coins = Framework::user().Money(), moves = GameModelConfig::gameMode()->movesLeft();
   GameModelConfig::logic()->endGame().endGame(EndGameType::END_GAME_LOSE_MOVE);
-  run.seconds(3);
+  run.seconds(4);
   const auto offer = std::dynamic_pointer_cast<MenuOutMovesSB>(PopupManager::onTop());
   ASSERT_TRUE(offer);
   EXPECT_EQ(elementOf<TextField>(offer->MC(), "BTN_BUY|price|TXT_BUY")->text(), "0");

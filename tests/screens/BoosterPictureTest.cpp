@@ -37,7 +37,7 @@ TEST(BoosterPictures, ShowNewBoosters) {
     player.putOwnLevel(level);
     ASSERT_TRUE(player.begin(level));
     ASSERT_TRUE(player.waitForBoard());
-    game.turns(5);
+    game.seconds(0.6);  // the goal has just gone
     const auto touch = [&game](PointerInput::Kind kind, Point place) {
       game.device->touches().push({.kind = kind, .position = place});
       game.turns(1);

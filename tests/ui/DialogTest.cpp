@@ -291,6 +291,7 @@ TEST_F(DialogTest, TheKeyboardBelongsToThePopupOnTop) {
   keyboard.addEventListener(Keyboard::DOWN, screen.listener(&decltype(screen)::onKey));
   PopupManager::showPopup<A>();
   PopupManager::showPopup<B>();
+  seconds(0.6);
   news();
 
   for (const int code : {Key::ENTER, Key::SPACE, int{'A'}}) {
@@ -355,8 +356,12 @@ TEST_F(DialogTest, ADoublePressAnswersOneOfTwoMessages) {
       turns(1);
     }
   };
+  const auto enter = [this] {
+    device->keyboard().press({.keyCode = Key::ENTER});
+    device->keyboard().release({.keyCode = Key::ENTER});
+  };
   for (const std::function<void()>& pressTwice :
-       {std::function<void()>([&] { tap(), turns(6), tap(); }), {[&] { press(), turns(6), press(); }}}) {
+       {std::function<void()>([&] { tap(), turns(6), tap(); }), {[&] { enter(), turns(6), enter(); }}}) {
     for (const int number : {1, 2})
       PopupManager::pushPopup<Letter>(number);
     seconds(1);
@@ -387,6 +392,8 @@ TEST_F(DialogTest, KeysMoveTheMark) {
                             key("btn_close", 400, 0) + "]}");
   KeyboardManager::catchKeyboard();
   PopupManager::showPopup<Question>();
+  seconds(0.6);
+  news();
   const auto type = [this](const KeyEvent& event) {
     device->keyboard().press(event);
     device->keyboard().release(event);
@@ -430,6 +437,7 @@ TEST_F(DialogTest, MessagesAreSeenWhileOtherPopupsWait) {
   PopupManager::stop();
   bool isAnswered = false;
   Message::showConnectionProblem([&isAnswered] { isAnswered = true; });
+  seconds(0.6);
   device->keyboard().press({.keyCode = Key::ENTER});
   EXPECT_TRUE(isAnswered);
 }

@@ -16,6 +16,7 @@
 #include "platform/display/Container.h"
 #include "platform/display/Quad.h"
 #include "platform/display/Stage.h"
+#include "platform/display/TouchRouter.h"
 #include "platform/input/Keyboard.h"
 #include "platform/layout/LayoutBuilder.h"
 #include "platform/loop/Device.h"
@@ -69,6 +70,7 @@ void MobilePreConnectToFacebookChooseLogin::build(const Value& balances) {
 
   _shade = StartLayouts::addShade(SHADE);
   StartLayouts::addBox(_dialog);
+  Run::device().touches().onCovered(2 * TouchRouter::SIGHT);  // the other game is lost
 }
 
 void MobilePreConnectToFacebookChooseLogin::fill(const std::string& side, const Value& balance) {

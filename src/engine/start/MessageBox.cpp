@@ -103,7 +103,8 @@ void MessageBox::onKey(const Event& event) {
       return mark(!_no || !_isYesMarked);
     case Key::ENTER:
     case Key::SPACE:
-      return answer(_isYesMarked);
+      if (Run::device().touches().pressByKeyboard(_box->name)) answer(_isYesMarked);
+      return;
     case Key::BACK:
       return answer(!_no);
     default:

@@ -52,7 +52,7 @@ class Container : public Node {
   bool isOneTarget() const { return _isOneTarget; }
   void setOneTarget(bool oneTarget) { _isOneTarget = oneTarget; }
 
-  // One that is pressed is drawn a little smaller and darker. Touches find it where it was.
+  // One that is pressed is drawn a little smaller. Touches find it where it was.
   bool isPressed() const { return _isPressed; }
   void setPressed(bool pressed) { _isPressed = pressed; }
 

@@ -69,6 +69,8 @@ void TouchRouter::deliver(double seconds) {
     handle(input);
     hasPressActed |= isPressing(input);
   }
+  if (_mouse && !_isPressed && !isSame(placeUnder(*_mouse).path, _hovered.path))
+    hover({.position = *_mouse});  // something else has come under it while it rested
 }
 
 void TouchRouter::catchUp() {
@@ -205,7 +207,7 @@ void TouchRouter::send(const std::shared_ptr<TouchEvent>& event, const TouchEven
 }
 
 bool TouchRouter::isMeant(std::string_view target, Point pixel) const {
-  if (_frame >= _last.seenFrom) return true;
+  if (isSeen()) return true;
   return _last.isOnKey && (!isNear(_last.pixel, pixel) || target == _last.target ||
                            nameOf(placeUnder(_last.pixel).path) == _last.target);  // it is still there
 }
@@ -218,7 +220,15 @@ void TouchRouter::onPressed(std::string_view target, Point pixel, bool isMeant) 
 }
 
 void TouchRouter::onCovered(int sight) {
+  if (_frame > _last.latestFrom) _last.isOnKey = false;  // that was long ago: it is no answer
   if (!_last.isOnKey) _last.seenFrom = _frame + sight;
+}
+
+bool TouchRouter::pressByKeyboard(std::string_view target) {
+  constexpr Point PLACE{-1e6, -1e6};  // far from all that a finger presses
+  const bool isMeant = this->isMeant(target, PLACE);
+  onPressed(target, PLACE, isMeant);
+  return isMeant;
 }
 
 // Whether the finger is still where it came down on the node that was hit, or on another part of that. The
@@ -237,7 +247,7 @@ bool TouchRouter::isNear(Point from, Point to) const {
 }
 
 bool TouchRouter::wantsHandCursor() const {
-  return _mouse && hasKey(placeUnder(*_mouse).path);
+  return _mouse && hasKey(_hovered.path);
 }
 
 }  // namespace ravelo

@@ -46,9 +46,9 @@ struct PointerInput {
 // is dropped, lest the game go on playing by itself after a storm of clicks.
 //
 // A press means what the player has seen there, and seeing takes time (SIGHT). So for a moment no key can be
-// pressed that has taken the place of the one he pressed last, and none at all if something opens while his
-// last press was on no key. Touch::isOnTarget says so to keys. Boards and lists hear every press. Enter and
-// Space press in a place of their own.
+// pressed that has taken the place of the one he pressed last, and none at all if something opens by itself:
+// when his last press was on no key, or long ago. Touch::isOnTarget says so to keys. Boards and lists hear
+// every press.
 class TouchRouter {
  public:
   // The topmost first. Layers that are stopped, or not there yet, hear nothing.
@@ -57,13 +57,13 @@ class TouchRouter {
   void setGuard(const Guard& guard) { _guard = guard; }
 
   static constexpr int SIGHT = 18;  // frames: 0.6 seconds
-  static constexpr Point KEYBOARD{-1e6, -1e6};
-  // Whether the player has seen what he presses in this place of the window.
-  bool isMeant(std::string_view target, Point pixel) const;
-  void onPressed(std::string_view target, Point pixel, bool isMeant);
   // Something has opened above all that could be pressed, and it takes the player so many frames to see it:
   // none if he has been waiting for it.
   void onCovered(int sight = SIGHT);
+  // Whether the player has seen all that he can press.
+  bool isSeen() const { return _frame >= _last.seenFrom; }
+  // Enter or Space has pressed what bears this name. Whether the player meant it.
+  bool pressByKeyboard(std::string_view target);
 
   void push(const PointerInput& input);
   // Delivers what has come in. Once a turn, before the layers' frame events. The turn before has taken so
@@ -102,6 +102,8 @@ class TouchRouter {
   void cancel();
   void turnWheel(const PointerInput& input);
 
+  bool isMeant(std::string_view target, Point pixel) const;
+  void onPressed(std::string_view target, Point pixel, bool isMeant);
   bool isOnTarget(Point position) const;
   bool isNear(Point from, Point to) const;
 

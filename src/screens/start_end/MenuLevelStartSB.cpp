@@ -4,19 +4,16 @@
 
 #include "account/levels/Userlevels.h"
 #include "board/view/Assets.h"
-#include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
 #include "match3/level/LevelInfo.h"
 #include "platform/display/Container.h"
-#include "platform/display/TouchRouter.h"
-#include "platform/loop/Device.h"
 #include "screens/start_end/ScoreList.h"
 
 namespace ravelo {
 
 void MenuLevelStartSB::initialize() {
   if (!makeReady()) return;
-  Run::device().touches().onCovered(0);  // since "Next", or he has chosen it
+  sight = 0;  // he has been waiting since "Next", or has chosen it
   // Dialog and scores stand in the middle together.
   const auto scores = std::make_shared<ScorePanelSB>(*_info);
   scores->setPosition(ScorePanelSB::POS_X, ScorePanelSB::POS_Y);

@@ -59,6 +59,7 @@ std::shared_ptr<UIContainer>& UIContainer::instance(std::type_index dialog) {
 UIContainer::UIContainer(const UIParameters& place, Backdrop backdrop)
     : soundShow(SoundNames::WINDOW_OPEN),
       soundHide(SoundNames::WINDOW_CLOSE),
+      sight(TouchRouter::SIGHT),
       _place(place),
       _backdrop(backdrop),
       _dialog(std::make_shared<SceneElementStarling>(place.scene, place.index)) {
@@ -130,7 +131,6 @@ void UIContainer::open() {
   Framework::addEventListener(Device::RESIZE, listener(&UIContainer::onResize));
   if (_backdrop == CAST) SceneStarling::castDo(BEHIND_DIALOGS, SceneStarling::BLUR);
   SceneStarling::showChild(_dialog);
-  if (_backdrop != CLEAR) Run::device().touches().onCovered();
   try {
     build();
   } catch (const std::exception& error) {
@@ -206,6 +206,7 @@ void UIContainer::finishHiding() {
 
 // Its shade follows.
 void UIContainer::comeIn() {
+  if (_backdrop != CLEAR) Run::device().touches().onCovered(sight);
   const auto* named = FwEffect::find(_place.showEffect);
   if (!_content || (!named && showTime <= 0)) return onShowCompleted();
   if (const auto& shade = _dialog->modalFon())

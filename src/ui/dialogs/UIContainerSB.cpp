@@ -7,7 +7,6 @@
 #include <numbers>
 
 #include "engine/core/Framework.h"
-#include "engine/core/Run.h"
 #include "engine/locale/Locale.h"
 #include "engine/log/Debug.h"
 #include "platform/assets/AssetManager.h"
@@ -17,7 +16,6 @@
 #include "platform/display/NineSlice.h"
 #include "platform/display/TiledImage.h"
 #include "platform/display/TouchRouter.h"
-#include "platform/loop/Device.h"
 #include "platform/text/TextField.h"
 #include "platform/time/FrameClock.h"
 
@@ -86,7 +84,7 @@ SBButton& UIContainerSB::onClick(std::string_view path, std::function<void()> ac
 
 SBButton& UIContainerSB::onPurchase(std::string_view path, std::function<void()> action) {
   _isSelling = true;
-  Run::device().touches().onCovered(2 * TouchRouter::SIGHT);  // there is a price to read
+  sight = 2 * TouchRouter::SIGHT;  // there is a price to read
   return onClick(path, std::move(action));
 }
 

@@ -53,9 +53,7 @@ void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
   const auto dialog = receiver();
-  const bool isMeant =
-      dialog && Run::device().touches().isMeant(dialog->dialog()->name, TouchRouter::KEYBOARD);
-  _pressedOn[key.keyCode] = isMeant ? dialog : nullptr;
+  _pressedOn[key.keyCode] = dialog;
   if (isBack || dialog) event.stopImmediatePropagation();
   if (const int step = stepOf(key); dialog && step != 0) dialog->moveMark(step);
   if (!isBack) {
@@ -88,9 +86,8 @@ void KeyboardManager::onKeyUp(const Event& event) {
   _counts.erase(code);
   if (!dialog) return _events.dispatchEventWith(EVENT_UP, code);
   event.stopImmediatePropagation();
-  if (code != Key::ENTER && code != Key::SPACE) return;
-  Run::device().touches().onPressed(dialog->dialog()->name, TouchRouter::KEYBOARD, dialog == pressedOn);
-  if (dialog == pressedOn) dialog->onDefault();
+  const bool isPress = dialog == pressedOn && (code == Key::ENTER || code == Key::SPACE);
+  if (isPress && Run::device().touches().pressByKeyboard(dialog->dialog()->name)) dialog->onDefault();
 }
 
 }  // namespace ravelo

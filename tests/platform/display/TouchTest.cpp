@@ -77,11 +77,12 @@ TEST_F(Touches, TellANodeThatTheMouseHasLeft) {
   EXPECT_THAT(after({{Kind::LEAVE, {}}}), ElementsAre("box left"));
 }
 
-TEST_F(Touches, HaveAHandOverWhateverComesUnderTheMouse) {
+TEST_F(Touches, HoverOverWhateverComesUnderTheMouse) {
   drop->setHandCursor(true);
   after({{Kind::MOVE, {60, 10}}});
   EXPECT_FALSE(router.wantsHandCursor());
   drop->setX(50);
+  EXPECT_THAT(after({}), ElementsAre("board hover", "stage hover", "drop hover"));
   EXPECT_TRUE(router.wantsHandCursor());
   after({{Kind::LEAVE, {}}});
   EXPECT_FALSE(router.wantsHandCursor());
@@ -207,7 +208,7 @@ TEST_F(Touches, PassByWhatCannotBeTouched) {
 // Each time a key comes to lie above the board, and the player taps it some turns after another tap.
 TEST_F(Touches, MeanWhatThePlayerHasSeen) {
   constexpr int SIGHT = TouchRouter::SIGHT;
-  enum Way { UNCOVERED, COVERED, AWAITED };
+  enum Way { UNCOVERED, COVERED, LATER, AWAITED };
   const struct {
     const char* what;
     Point first, dragged;
@@ -223,6 +224,7 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
       {"elsewhere", {90, 90}, {90, 90}, "collect", "buy", UNCOVERED, 2, true},
       {"after a drag", {10, 10}, {90, 10}, "collect", "buy", UNCOVERED, 2, true},
       {"the answer to a key", {90, 90}, {90, 90}, "play", "buy", COVERED, 2, true},
+      {"long after a key", {90, 90}, {90, 90}, "play", "buy", LATER, SIGHT - 1, false},
       {"while he plays", {90, 90}, {90, 90}, "", "buy", COVERED, SIGHT - 1, false},
       {"while he plays, and he has seen it", {90, 90}, {90, 90}, "", "buy", COVERED, SIGHT, true},
       {"while he waits for it", {10, 10}, {10, 10}, "", "play", AWAITED, 2, true},
@@ -246,6 +248,7 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
     after({{Kind::UP, each.dragged}});
     under->removeFromParent();
     const auto key = put(each.key);
+    if (each.way == LATER) wait(3 * SIGHT);
     if (each.way != UNCOVERED) router.onCovered();
     if (each.way == AWAITED) router.onCovered(0);
     wait(each.turns - 1);
