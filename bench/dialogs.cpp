@@ -24,7 +24,7 @@
 namespace ravelo {
 namespace {
 
-const LevelDialogs::Ways WAYS{.showBoosterShop = [](std::string_view) {}};
+const LevelDialogs::Ways WAYS{};
 
 const struct {
   const char* name;  // of its class

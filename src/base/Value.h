@@ -86,7 +86,6 @@ class Value {
   bool isMap() const { return kind() == Kind::MAP; }
   bool isBytes() const { return _kind == Kind::BYTES; }
   bool isDate() const { return _kind == Kind::DATE; }
-  bool isNative() const { return _kind == Kind::NATIVE; }
 
   // Conversions. They never fail; each tells what a value of another kind becomes.
   std::string toText() const;  // numbers in shortest form; a list joined by commas; none: ""

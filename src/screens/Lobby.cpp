@@ -169,11 +169,7 @@ void Lobby::loadLevelFrom(const std::string& address) {
 // What the map leaves to others.
 void Lobby::connectMap() {
   auto& map = MapHooks::get();
-  map.openLevel = [this](int level) {
-    LevelDialogs::offerLevel(level, {.play = [this] { hideLobby(); },
-                                     .askForLives = Shops::showLives,
-                                     .showBoosterShop = Shops::showBoosters});
-  };
+  map.openLevel = [this](int level) { LevelDialogs::offerLevel(level, {.play = [this] { hideLobby(); }}); };
   map.openLives = Shops::pushLives;
   map.openEndOfRoad = LevelDialogs::showEndOfRoad;
   map.openWheel = [] { PopupManager::showPopup<WheelDialogSB>(); };
@@ -301,8 +297,6 @@ void Lobby::startLevel() {
             MapContainer::offerNextLevel();
             showWithLoader();
           },
-      .askForLives = Shops::showLives,
-      .showBoosterShop = Shops::showBoosters,
   };
   if (!info || !game().startGame(*info, ways)) {
     showWithLoader();

@@ -32,7 +32,7 @@
 namespace ravelo {
 namespace {
 
-const LevelDialogs::Ways WAYS{.showBoosterShop = [](std::string_view) {}};
+const LevelDialogs::Ways WAYS{};
 
 // Dialogs as players of every language see them, on every kind of screen.
 class EveryDialog : public testing::Test {

@@ -136,11 +136,12 @@ TEST_F(SoundManagerTest, ReadsAndForgetsWhatItIsTold) {
   EXPECT_THAT(told, testing::UnorderedElementsAre("click is there", "none is missing"));
   SoundManager::play("extra", "click");
   EXPECT_EQ(sounding(), 1);
+  SoundManager::play(MUSIC, "lobby_music", {.loop = SoundManager::ENDLESS});  // is still read
   SoundManager::removeCollection("extra");
   EXPECT_EQ(sounding(), 0);
   SoundManager::play("extra", "click");
   waitForFiles();
-  EXPECT_EQ(sounding(), 0);
+  EXPECT_EQ(sounding(), 1);
 }
 
 TEST_F(SoundManagerTest, WaitsAndEndsInTime) {

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view SETTING = "shown_level";
 
-// Another player on this device has been led elsewhere.
+// With the player: others who play on this device have been led to levels of their own.
 std::string entryFor(int level) {
   return std::to_string(level) + " " + md5(Framework::user().ExternalID());
 }

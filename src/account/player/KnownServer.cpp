@@ -31,7 +31,7 @@ std::string lastOne() {
   return name;
 }
 
-// "" of one elsewhere.
+// The name of this machine's own server if the configuration comes from it, and else "".
 std::string nameIn(const Value& configuration) {
   const auto address = Settings::SERVER_FOR_INITIAL_DATA();
   const auto told = configuration["SERVER_ID"].toText();

@@ -50,7 +50,8 @@ void FieldContainer::lookAt(FieldCoord target) {
 
 void FieldContainer::moveWindow() {
   const Rectangle window{-std::trunc(x()), -std::trunc(y()), WINDOW, WINDOW};
-  // A frame that just looks out of the window stays whole.
+  // `outside` is how far the framed board sticks out of the window on that side. A frame that just looks out
+  // stays whole.
   constexpr double FRAME = 32;
   const auto solidBorder = [](double outside) { return BORDER - std::clamp(outside - FRAME, 0.0, BORDER); };
   const double left = solidBorder(window.x - _board.x), top = solidBorder(window.y - _board.y);

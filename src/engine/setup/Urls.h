@@ -9,9 +9,10 @@ namespace ravelo {
 class Urls {
  public:
   static std::string SETUP_URL();
-  // Puts the other addresses together. Once a run: later changes of the configuration don't reach them.
+  // Puts the other addresses together, the first time that it is called. A configuration that changes later
+  // reaches them through renewUrls alone: the setup server may have sent it after a start without one.
   static void setUrls();
-  static void renewUrls();  // unless the setup server itself has sent them
+  static void renewUrls();
 
   // Of the game server.
   static std::string HTTP_SERVER();  // ends with "/"

@@ -41,11 +41,7 @@ struct Exception::Error {
   std::string stack = {};
 };
 
-namespace {
-
-// For the game's own log.
-template <class Error>
-std::string describe(std::string_view definition, const Error& error) {
+std::string Exception::describe(std::string_view definition, const Error& error) {
   const std::string rule(44, '-'), longRule(46, '-');
   std::string text = "\n";
   const auto add = [&](std::string_view line) { text.append(line) += '\n'; };
@@ -79,8 +75,6 @@ std::string describe(std::string_view definition, const Error& error) {
   addFigure("time in game sec", static_cast<std::size_t>(device.clock().milliseconds() / 1000));
   return text;
 }
-
-}  // namespace
 
 Exception::Exception(std::string_view type, std::string_view definition, const Value& e, const Value& data) {
   report(type, definition, {"MANUALLY GENERATED", toText(e), JsonUtil::encode(e)}, data);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <exception>
+#include <string>
 #include <string_view>
 
 #include "base/Value.h"
@@ -29,6 +30,7 @@ class Exception {
 
   static void report(std::string_view type, std::string_view definition, const Error& error,
                      const Value& data);
+  static std::string describe(std::string_view definition, const Error& error);  // for the game's own log
   static void sendException(Value report);
 };
 

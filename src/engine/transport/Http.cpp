@@ -304,6 +304,8 @@ void Http::fail(const CallPtr& call, const HttpReply& reply) {
   if (!call->isSync) call->deliver();
 }
 
+// A lost request goes out again whenever the player says so. That ends with an answer, in an error after as
+// many losses as its options allow, or in one where probeServer finds that the fault lies in the request.
 void Http::askToTryAgain(const CallPtr& call, const HttpReply& reply) {
   if (++call->losses == call->options.tries) return fail(call, reply);
   // That is no fault of the request's: there may be room at any time.

@@ -23,8 +23,8 @@ struct Match3Event;
 // mode, whose goal is the first star's score.
 //
 // A mode of its own is one file: it derives from this, overrides what differs, registers its behaviours on
-// the communicator in its constructor, and gets a row in GameModeFactory.cpp. Hints, fire-flies and scores ask
-// the questions below and know no mode; content/data/README.md lists who does.
+// the communicator in its constructor, and gets a row in GameModeFactory.cpp. Hints, fire-flies and scores
+// ask the questions below and know no mode; content/data/README.md lists who does.
 class GameModeBase : public GameListener, public Lifetime {
  public:
   explicit GameModeBase(Match3Logic& level);

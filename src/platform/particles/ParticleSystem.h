@@ -101,8 +101,6 @@ class ParticleSystem : public Node, public Animatable {
                  std::shared_ptr<const Texture> texture);
   ~ParticleSystem() override;
 
-  double emitterX() const { return _emitterX; }
-  double emitterY() const { return _emitterY; }
   void setEmitter(double x, double y);
   // Every particle born from now on has exactly this colour, 0xRRGGBB; it fades as configured.
   void setColor(Color color);

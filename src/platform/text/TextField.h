@@ -38,10 +38,8 @@ class TextField : public Node {
   void setBold(bool bold);
 
   // Shrinks a text that is too big for its box.
-  bool autoScale() const { return _autoScale; }
   void setAutoScale(bool on);
   // Breaks lines at the box's width; on unless switched off.
-  bool wordWrap() const { return _wordWrap; }
   void setWordWrap(bool on);
   AutoSize autoSize() const { return _autoSize; }
   void setAutoSize(AutoSize sides);
@@ -53,7 +51,7 @@ class TextField : public Node {
   // What the text itself covers, in the field's own space.
   Rectangle textBounds() const;
   double letterSize() const { return layout().size(); }  // smaller than the format's where it had to shrink
-  const TextLayout& layout() const;  // set when first asked for after a change
+  const TextLayout& layout() const;                      // set when first asked for after a change
 
   Rectangle ownBounds() const override;
   void draw(Renderer& renderer, const DrawState& state) override;

@@ -38,7 +38,7 @@ class TextLayout {
 
   // For whoever writes in the text, whose places are counted in bytes. A cursor has no width.
   Rectangle cursorAt(std::size_t place) const;
-  std::size_t placeAt(Point point) const;  // the nearest
+  std::size_t placeAt(Point point) const;                                    // the nearest
   std::vector<Rectangle> linesOf(std::size_t begin, std::size_t end) const;  // a rectangle a line
 
  private:

@@ -36,7 +36,9 @@ void MapLivesPanelSB::initialize() {
   TimerLife::initTimerText(getDialogElement<TextField>("life|TEXT_LIFE_VALUE"),
                            getDialogElement<TextField>("life|TEXT_LIFE_INDICATOR"));
 
-  onClick("sale", [] { Shops::showSuperDeal(Promotions::runningDeal().code); });
+  onClick("sale", [] {
+    if (const auto deal = Promotions::runningDeal(); deal.timeLeft > 0) Shops::showSuperDeal(deal.code);
+  });
   MC()->addEventListener(NodeEvent::ENTER_FRAME, listener(&MapLivesPanelSB::showDeal));
   showDeal();
 

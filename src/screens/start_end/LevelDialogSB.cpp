@@ -11,6 +11,7 @@
 #include "match3/level/LevelInfo.h"
 #include "platform/display/Container.h"
 #include "screens/game/GameField.h"
+#include "screens/shop/Shops.h"
 
 namespace ravelo {
 
@@ -56,7 +57,7 @@ void LevelDialogSB::dressFrame() {
 
 void LevelDialogSB::addBoosters() {
   _boosters = std::make_unique<StartBoosterPanel>(getDialogElement<Container>("booster_panel"),
-                                                  _ways.showBoosterShop, _checked);
+                                                  Shops::showBoosters, _checked);
 }
 
 void LevelDialogSB::leave(const std::function<void()>& way) {
@@ -66,7 +67,8 @@ void LevelDialogSB::leave(const std::function<void()>& way) {
 }
 
 void LevelDialogSB::play() {
-  Lives::instance().hasLives() ? leave(_ways.play) : _ways.askForLives();
+  if (Lives::instance().hasLives()) return leave(_ways.play);
+  Shops::showLives();
 }
 
 }  // namespace ravelo

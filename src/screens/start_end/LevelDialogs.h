@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <string_view>
 
 #include "board/scene/LevelScreen.h"
 
@@ -17,8 +16,6 @@ struct Ways {
   std::function<void()> toMap = {};  // and stay there
   std::function<void()> toMapAfterLoss = {};
   std::function<void()> toNextLevel = {};  // to the map, which offers the next one
-  std::function<void()> askForLives = {};  // the dialog comes back afterwards
-  std::function<void(std::string_view booster)> showBoosterShop = {};
 };
 
 void offerLevel(int level, const Ways& ways);

@@ -151,7 +151,7 @@ void Tutorial::run(TutorialConfig::Steps steps, const Callback& callback) {
   const TutorialStep& step = *steps.front();
   steps.erase(steps.begin());
   _next = [this, steps = std::move(steps), callback] { run(steps, callback); };
-  if (!show(step)) goOn();
+  if (!show(step)) runNext();
 }
 
 bool Tutorial::show(const TutorialStep& step) {
@@ -163,7 +163,7 @@ bool Tutorial::showMovie(const TutorialStep& step) {
   _movie = PopupManager::showPopup<MenuTutorialSB>(step.dialogFrame, step.textKey);
   _movie->whenClosed(alive([this] {
     showCat(1);
-    goOn();
+    runNext();
   }));
   showCat(0);
   return true;
@@ -225,10 +225,10 @@ void Tutorial::pointAtMove() {
 
 void Tutorial::close() {
   if (removeMask() && _scene.weCanMove()) _scene.dropsHelper().timerStart();
-  goOn();
+  runNext();
 }
 
-void Tutorial::goOn() {
+void Tutorial::runNext() {
   if (const auto next = std::exchange(_next, nullptr)) next();
 }
 

@@ -54,7 +54,7 @@ class Tutorial : public Lifetime {
   bool removeMask();  // false: there was none
   void showCat(double alpha, double wait = 0) const;
   void close();
-  void goOn();
+  void runNext();
 
   void onRightMove(const Match3Event& event);
   void onEndMove(const Match3Event& event);

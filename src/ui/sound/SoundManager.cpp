@@ -203,8 +203,11 @@ void SoundManager::loadSound(std::string_view uri, std::string_view collection) 
   if (recording.state != State::UNKNOWN) return;
   recording.state = State::LOADING;
   const bool isWhole = uri.find(":/") != uri.npos;
-  getInstance().fetch(fileOf(collection, name),
-                      (isWhole ? "" : Urls::STATIC_SERVER_SRC() + "sources/Sounds/").append(uri));
+  auto address = (isWhole ? "" : Urls::STATIC_SERVER_SRC() + "sources/Sounds/").append(uri);
+  if (isWebAddress(address))
+    address += (path == uri ? "?v=" : "&v=") + Settings::VERSION_SRC() + "&network=" + Settings::NETWORK() +
+               "&lang=" + Settings::LANGUAGE();
+  getInstance().fetch(fileOf(collection, name), std::move(address));
 }
 
 void SoundManager::load(std::string_view collection, std::string_view name, Recording& recording) {
@@ -266,7 +269,7 @@ void SoundManager::removeSound(std::string_view collection, std::string_view nam
 }
 
 void SoundManager::removeCollection(std::string_view collection) {
-  stopAll(collection);
+  getInstance().stopPlaying(collection);
   std::erase_if(getInstance()._recordings,
                 [collection](const auto& entry) { return collectionOf(entry.first) == collection; });
 }
@@ -291,7 +294,11 @@ void SoundManager::stopAll(std::string_view collection) {
   auto& manager = getInstance();
   for (auto& [file, recording] : manager._recordings)
     recording.waitingLoop.reset();
-  std::erase_if(manager._playing, [&](const auto& entry) {
+  manager.stopPlaying(collection);
+}
+
+void SoundManager::stopPlaying(std::string_view collection) {
+  std::erase_if(_playing, [collection](const auto& entry) {
     if (!collection.empty() && collectionOf(entry.first) != collection) return false;
     Run::device().sound().stop(entry.second.channel);
     return true;

@@ -71,7 +71,7 @@ class SoundManager : public EventDispatcher, public Lifetime {
   // or SOUND_LOADING_ERROR.
   static void loadSound(std::string_view uri, std::string_view collection);
   static SoundManager& getInstance();
-  // They make room in memory, and are read again when they are next played.
+  // They make room in memory. The game's own sounds are read again when they are next played.
   static void removeSound(std::string_view collection, std::string_view name);
   static void removeCollection(std::string_view collection);
   // Forgets what was spoken in another language. It happens by itself when the next voice is played.
@@ -102,6 +102,7 @@ class SoundManager : public EventDispatcher, public Lifetime {
   void decode(const std::string& file, std::string content, bool isKept);
   void onLoaded(const std::string& file, std::shared_ptr<Sound> sound);
   void stopKey(const std::string& key);
+  void stopPlaying(std::string_view collection);
   void applyVolumes();
   double volumeOf(const std::string& key, const Playing& playing) const;
 

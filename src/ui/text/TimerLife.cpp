@@ -56,10 +56,12 @@ void TimerLife::update() {
 void TimerLife::removeTimerText(const std::shared_ptr<TextField>& liveText,
                                 const std::shared_ptr<TextField>& timeText,
                                 const std::shared_ptr<TextField>& timeDescriptionText) {
-  std::erase_if(self()._labels, [&](const auto& label) {
-    const auto text = label.first.lock();
-    return text == liveText || text == timeText || text == timeDescriptionText;
-  });
+  auto& labels = self()._labels;
+  for (const auto& text : {liveText, timeText, timeDescriptionText}) {
+    const auto found =
+        std::ranges::find_if(labels, [&text](const auto& label) { return label.first.lock() == text; });
+    if (text && found != labels.end()) labels.erase(found);
+  }
 }
 
 void TimerLife::pause() {

@@ -11,6 +11,7 @@
 #include "match3/level/LevelInfo.h"
 #include "platform/display/Layer.h"
 #include "platform/display/TouchRouter.h"
+#include "screens/shop/MenuGetLifeSB.h"
 #include "screens/start_end/LevelDialogs.h"
 #include "screens/start_end/MenuLastLevelCompleteSB.h"
 #include "screens/start_end/ScoreList.h"
@@ -52,8 +53,6 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
         .toMap = [&] { way = "map"; },
         .toMapAfterLoss = [&] { way = "map after loss"; },
         .toNextLevel = [&] { way = "next"; },
-        .askForLives = [&] { way = "lives"; },
-        .showBoosterShop = [&](std::string_view) { way = "shop"; },
     };
     const auto look = [&, shape = std::to_string(width)](const std::string& name) {
       game.seconds(name.starts_with("won") ? 7 : 0.6);
@@ -77,8 +76,9 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
     user.Life = 0;
     LevelDialogs::showLost(12, ways);
     look("lost")->onDefault();
-    EXPECT_EQ(way, "lives");
-    PopupManager::current()->onBack();
+    EXPECT_TRUE(std::dynamic_pointer_cast<MenuGetLifeSB>(PopupManager::current()));
+    look("lives")->onBack();
+    look("lost_again")->onBack();
     EXPECT_EQ(way, "map after loss");
     LevelDialogs::askToQuit([&] { way = "quit"; });
     look("quit")->onDefault();
