@@ -178,8 +178,6 @@ TEST_F(SetupTest, AddressesAreMadeWhenTheConfigurationComes) {
   EXPECT_EQ(Urls::LOBBY_URL(), "https://play.example/ravelo/lobby.php");
   EXPECT_EQ(Urls::TECH_SUPPORT_URL(), "https://help.example/zendesk.php");
   Urls::setUrls();
-  EXPECT_EQ(Urls::LOBBY_URL(), "https://play.example/ravelo/lobby.php");
-  Urls::renewUrls();
   EXPECT_EQ(Urls::LOBBY_URL(), "https://other.example/ravelo/lobby.php");
 }
 

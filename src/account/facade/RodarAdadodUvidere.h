@@ -38,7 +38,7 @@ class RodarAdadodUvidere {
   void infoWheel();
   void getShareBonus();
 
-  // Called by screens; the game server keeps all progress and knows no cheats, so nothing happens.
+  // The game server keeps all progress and knows no cheats, so nothing happens.
   void loadLocalProgress() {}
   void saveLocalProgress() {}
   void useCheat(std::string_view, int) {}

@@ -25,7 +25,7 @@ class Application : public EventDispatcher, public Lifetime {
   // Asks the game server for an action, after all that were asked before. The answer is a map as a rule;
   // Http::isRefusal tells a no. A lost connection is the player's to mend and the call then goes out
   // again. What can't be sent, or what a sound server will never digest, ends in `error`; without one it is
-  // answered as a refusal.
+  // answered as a refusal. A game that goes on without its server answers with an empty map, which is none.
   // `tries` is for calls that may as well be lost: HttpOptions::tries.
   void callLobby(std::string_view action, Value fields = {}, OnAnswer callback = {}, OnAnswer error = {},
                  int tries = 0);

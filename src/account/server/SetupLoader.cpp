@@ -277,7 +277,7 @@ void SetupLoader::onFailed(const Load& load, const Value& report, std::function<
 void SetupLoader::onSettingsLoaded(const Value& answer) {
   Debug::log("onSettingsLoaded");
   Settings::addConfiguration(answer["gameConfig"]);
-  Urls::renewUrls();
+  Urls::setUrls();
   Exception::onServerKnown();
 
   for (const auto& [name, table] : answer["gameData"].entries())

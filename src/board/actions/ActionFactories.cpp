@@ -17,7 +17,17 @@ using namespace SoundNames;
 constexpr std::string_view SILENT;
 constexpr bool FLIGHT = true;
 
-constexpr std::array<std::pair<DropActionType, ActionTraits>, DROP_ACTION_TYPE_NAMES.size()> makeTable() {
+template <class Kind, std::size_t COUNT>
+using Table = std::array<std::pair<Kind, ActionTraits>, COUNT>;
+
+template <class Kind, std::size_t COUNT>
+constexpr bool isInOrder(const Table<Kind, COUNT>& table) {
+  for (std::size_t i = 0; i < COUNT; ++i)
+    if (table[i].first != static_cast<Kind>(i)) return false;
+  return true;
+}
+
+constexpr Table<DropActionType, DROP_ACTION_TYPE_NAMES.size()> makeActions() {
   using enum DropActionType;
   return {{
       {MOVE_VERTICAL, {verticalMove}},
@@ -57,45 +67,35 @@ constexpr std::array<std::pair<DropActionType, ActionTraits>, DROP_ACTION_TYPE_N
       {SPAWN_INFECTION, {spawnInfection}},
   }};
 }
+constexpr auto ACTIONS = makeActions();
+static_assert(isInOrder(ACTIONS));
 
-constexpr auto ACTIONS = makeTable();
-
-constexpr bool isInOrder() {
-  for (std::size_t i = 0; i < ACTIONS.size(); ++i)
-    if (ACTIONS[i].first != static_cast<DropActionType>(i)) return false;
-  return true;
+// What fire-flies do comes with the next steps.
+constexpr Table<MixType, static_cast<std::size_t>(MixType::NONE) + 1> makeMixes() {
+  using enum MixType;
+  return {{
+      {DOUBLE_PAINT, {fullPaintMix}},
+      {PAINT_PLUS_COLOR_BOMB, {superBombMix}},
+      {DOUBLE_COLOR_BOMB, {superBombMix}},
+      {PAINT_PLUS_BOMB, {transformAndPaintMix}},
+      {PAINT_PLUS_STRIPE, {transformAndPaintMix}},
+      {PAINT_PLUS_FIREFLY, {transformAndPaintMix}},
+      {BOMB_PLUS_COLOR_BOMB, {massTransformMix}},
+      {STRIPE_PLUS_COLOR_BOMB, {massTransformMix}},
+      {FIREFLY_PLUS_COLOR_BOMB, {massTransformMix}},
+      {STRIPE_PLUS_BOMB, {tripleStripeCrossMix}},
+      {DOUBLE_BOMB, {radiusMix}},
+      {PAINT_ACTIVATE, {paintMix}},
+      {COLOR_BOMB_ACTIVATE, {colorBombMix}},
+      {DOUBLE_STRIPE, {stripeCrossMix}},
+      {FIREFLY_PLUS_BOMB, {mix}},
+      {FIREFLY_PLUS_STRIPE, {mix}},
+      {DOUBLE_FIREFLY, {mix}},
+      {NONE, {mix}},
+  }};
 }
-static_assert(isInOrder());
-
-ActionTraits findMix(MixType type) {
-  switch (type) {
-    case MixType::DOUBLE_PAINT:
-      return {fullPaintMix};
-    case MixType::PAINT_PLUS_COLOR_BOMB:
-    case MixType::DOUBLE_COLOR_BOMB:
-      return {superBombMix};
-    case MixType::PAINT_PLUS_BOMB:
-    case MixType::PAINT_PLUS_STRIPE:
-    case MixType::PAINT_PLUS_FIREFLY:
-      return {transformAndPaintMix};
-    case MixType::BOMB_PLUS_COLOR_BOMB:
-    case MixType::STRIPE_PLUS_COLOR_BOMB:
-    case MixType::FIREFLY_PLUS_COLOR_BOMB:
-      return {massTransformMix};
-    case MixType::STRIPE_PLUS_BOMB:
-      return {tripleStripeCrossMix};
-    case MixType::DOUBLE_BOMB:
-      return {radiusMix};
-    case MixType::PAINT_ACTIVATE:
-      return {paintMix};
-    case MixType::COLOR_BOMB_ACTIVATE:
-      return {colorBombMix};
-    case MixType::DOUBLE_STRIPE:
-      return {stripeCrossMix};
-    default:  // what fire-flies do comes with the next steps
-      return {mix};
-  }
-}
+constexpr auto MIXES = makeMixes();
+static_assert(isInOrder(MIXES));
 
 ActionTraits findDestroy(ObjectType type) {
   switch (type) {
@@ -122,7 +122,7 @@ ActionTraits findDestroy(ObjectType type) {
 ActionTraits ActionFactories::find(const ActionData& record) {
   if (record.booster == BoosterType::SWAP) return {turnRound};
   if (record.key == DropActionType::DESTROY) return findDestroy(record.type);
-  if (record.key == DropActionType::MIX) return findMix(record.mix);
+  if (record.key == DropActionType::MIX) return MIXES[static_cast<std::size_t>(record.mix)].second;
   return ACTIONS[static_cast<std::size_t>(record.key)].second;
 }
 

@@ -9,7 +9,7 @@ struct ActionData;
 
 // How a record plays.
 struct ActionTraits {
-  void (*play)(ActionBase& action) = nullptr;
+  void (*play)(ActionBase& action);
   std::string_view sound = {};  // begins with it
   // Its object flies to the goal panel: the next steps go on meanwhile, and only the end of the move waits.
   bool isFlight = false;

@@ -1,7 +1,5 @@
 #include "engine/setup/Urls.h"
 
-#include <utility>
-
 #include "engine/core/Run.h"
 #include "engine/settings/Settings.h"
 
@@ -25,7 +23,6 @@ std::string address(const std::string& name) {
 
 void Urls::setUrls() {
   auto& urls = self();
-  if (std::exchange(urls._setted, true)) return;
   urls._billing = address("BILLING_SERVER");
   urls._httpServer = address("HTTP_SERVER");
   urls._staticApp = address("STATIC_SERVER_APP");
@@ -33,11 +30,6 @@ void Urls::setUrls() {
   urls._staticSrc = address("STATIC_SERVER_SRC");
   urls._staticSrcAlt = address("STATIC_SERVER_SRC_ALT", "STATIC_SERVER_SRC_PATH_ALT");
   urls._support = Settings::getSetting("TECH_SUPPORT_URL").toText();
-}
-
-void Urls::renewUrls() {
-  self()._setted = false;
-  setUrls();
 }
 
 std::string Urls::endpoint(const char* name) {

@@ -9,10 +9,8 @@ namespace ravelo {
 class Urls {
  public:
   static std::string SETUP_URL();
-  // Puts the other addresses together, the first time that it is called. A configuration that changes later
-  // reaches them through renewUrls alone: the setup server may have sent it after a start without one.
+  // Puts the other addresses together, with each configuration that comes.
   static void setUrls();
-  static void renewUrls();
 
   // Of the game server.
   static std::string HTTP_SERVER();  // ends with "/"
@@ -37,7 +35,6 @@ class Urls {
  private:
   static std::string endpoint(const char* name);
 
-  bool _setted = false;
   std::string _httpServer, _billing, _support = "zendesk.php", _staticApp, _staticSrc, _staticSrcAlt,
                                      _staticEtc;
 };

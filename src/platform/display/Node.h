@@ -85,7 +85,8 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
   void setBrightness(double brightness);
   // Dyes it: at strength 1 only light and dark remain of its own colours.
   void setDye(Color color, double strength);
-  // Its silhouette in one colour behind it, moved by an offset; blur softens the edge.
+  // Its silhouette in one colour behind it, moved by an offset. Blur softens the edge, and draws the node
+  // sixteen times more; a NineSlice paints that once.
   void setShadow(double offsetX, double offsetY, Color color = 0x000000, double alpha = 0.5, double blur = 0);
   // A seam of light around it.
   void setGlow(Color color, double width, double alpha = 1);

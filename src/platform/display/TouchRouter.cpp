@@ -247,7 +247,7 @@ bool TouchRouter::isNear(Point from, Point to) const {
 }
 
 bool TouchRouter::wantsHandCursor() const {
-  return _mouse && hasKey(_hovered.path);
+  return hasKey(_hovered.path);
 }
 
 }  // namespace ravelo

@@ -14,7 +14,7 @@ namespace ravelo {
 // Opens dialogs. Popups take turns: one of them is in front, others wait in a list, and each time one closes
 // the first of the list opens. What follows the name of the dialog are its constructor's arguments.
 //
-//   PopupManager::pushPopup<MenuLevelStartSB>(12);                 // when its turn comes
+//   PopupManager::pushPopup<MenuQuitLevelSB>(quit);                // when its turn comes
 //   PopupManager::showPopup<MenuShopPacksSB>();                    // now; the one in front waits
 //   PopupManager::showPopup<MenuGetLifeSB>().whenClosed(alive([this] { refresh(); }));
 //

@@ -58,9 +58,8 @@ void TimerLife::removeTimerText(const std::shared_ptr<TextField>& liveText,
                                 const std::shared_ptr<TextField>& timeDescriptionText) {
   auto& labels = self()._labels;
   for (const auto& text : {liveText, timeText, timeDescriptionText}) {
-    const auto found =
-        std::ranges::find_if(labels, [&text](const auto& label) { return label.first.lock() == text; });
-    if (text && found != labels.end()) labels.erase(found);
+    const auto bound = std::ranges::find_if(labels, [&](auto& label) { return label.first.lock() == text; });
+    if (text && bound != labels.end()) labels.erase(bound);
   }
 }
 
