@@ -139,11 +139,13 @@ TEST_F(StartTest, BoxesComeOneAfterTheOther) {
   MobilePopups::onConnectionError(answer("again"));
   turns(1);
   EXPECT_EQ(openBoxes(), 1);
+  turns(20);
   click(480, 480);
   EXPECT_EQ(answers, Answers{"no"});
   EXPECT_EQ(openBoxes(), 2);  // with its shade
-  click(640, 480);            // its only button
-  turns(20);                  // the next one comes under his finger
+  turns(20);
+  click(640, 480);  // its only button
+  turns(20);        // the next one comes under his finger
   click(640, 480);
   EXPECT_EQ(answers, (Answers{"no", "again"}));
   EXPECT_EQ(openBoxes(), 0);

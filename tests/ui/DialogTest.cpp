@@ -356,12 +356,15 @@ TEST_F(DialogTest, ADoublePressAnswersOneOfTwoMessages) {
       turns(1);
     }
   };
-  const auto enter = [this] {
+  const auto enter = [this](int held) {
     device->keyboard().press({.keyCode = Key::ENTER});
+    turns(held);
     device->keyboard().release({.keyCode = Key::ENTER});
   };
-  for (const std::function<void()>& pressTwice :
-       {std::function<void()>([&] { tap(), turns(6), tap(); }), {[&] { enter(), turns(6), enter(); }}}) {
+  const std::function<void()> ways[] = {[&] { tap(), turns(6), tap(); },
+                                        [&] { enter(0), turns(6), enter(0); },
+                                        [&] { enter(0), turns(6), enter(TouchRouter::SIGHT); }};
+  for (const auto& pressTwice : ways) {
     for (const int number : {1, 2})
       PopupManager::pushPopup<Letter>(number);
     seconds(1);

@@ -70,7 +70,7 @@ void MobilePreConnectToFacebookChooseLogin::build(const Value& balances) {
 
   _shade = StartLayouts::addShade(SHADE);
   StartLayouts::addBox(_dialog);
-  Run::device().touches().onCovered(2 * TouchRouter::SIGHT);  // the other game is lost
+  Run::device().touches().onInterrupted(2 * TouchRouter::SIGHT);  // nobody asks him again
 }
 
 void MobilePreConnectToFacebookChooseLogin::fill(const std::string& side, const Value& balance) {

@@ -71,7 +71,7 @@ void MessageBox::build() {
   if (_content.shade > 0) _shade = StartLayouts::addShade(_content.shade);
   StartLayouts::addBox(_box);
   _box->name = _content.message;  // who presses twice means this one alone
-  Run::device().touches().onCovered();
+  Run::device().touches().onInterrupted();
 }
 
 void MessageBox::close() {

@@ -220,8 +220,11 @@ void TouchRouter::onPressed(std::string_view target, Point pixel, bool isMeant) 
 }
 
 void TouchRouter::onCovered(int sight) {
-  if (_frame > _last.latestFrom) _last.isOnKey = false;  // that was long ago: it is no answer
-  if (!_last.isOnKey) _last.seenFrom = _frame + sight;
+  if (!_last.isOnKey || _frame > _last.latestFrom) onInterrupted(sight);
+}
+
+void TouchRouter::onInterrupted(int sight) {
+  _last = {.isOnKey = false, .seenFrom = _frame + sight};
 }
 
 bool TouchRouter::pressByKeyboard(std::string_view target) {

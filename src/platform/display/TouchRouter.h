@@ -46,9 +46,8 @@ struct PointerInput {
 // is dropped, lest the game go on playing by itself after a storm of clicks.
 //
 // A press means what the player has seen there, and seeing takes time (SIGHT). So for a moment no key can be
-// pressed that has taken the place of the one he pressed last, and none at all if something opens by itself:
-// when his last press was on no key, or long ago. Touch::isOnTarget says so to keys. Boards and lists hear
-// every press.
+// pressed that has taken the place of the one he pressed last, and none at all once something has opened by
+// itself. Touch::isOnTarget says so to keys. Boards and lists hear every press.
 class TouchRouter {
  public:
   // The topmost first. Layers that are stopped, or not there yet, hear nothing.
@@ -57,9 +56,11 @@ class TouchRouter {
   void setGuard(const Guard& guard) { _guard = guard; }
 
   static constexpr int SIGHT = 18;  // frames: 0.6 seconds
-  // Something has opened above all that could be pressed, and it takes the player so many frames to see it:
-  // none if he has been waiting for it.
+  // A dialog has opened above all that could be pressed. Unless it answers a key that he has just pressed, it
+  // takes the player so many frames to see it: none if he has been waiting for it.
   void onCovered(int sight = SIGHT);
+  // The same of what answers no key, however lately he has pressed one.
+  void onInterrupted(int sight = SIGHT);
   // Whether the player has seen all that he can press.
   bool isSeen() const { return _frame >= _last.seenFrom; }
   // Enter or Space has pressed what bears this name. Whether the player meant it.
@@ -86,7 +87,7 @@ class TouchRouter {
     std::string target = {};
     Point pixel = {};
     int seenFrom = 0;    // the frame from which on the player has seen what lies there now
-    int latestFrom = 0;  // the same if he goes on pressing
+    int latestFrom = 0;  // the same if he goes on pressing; up to it, a dialog answers him
   };
 
   struct Waiting {

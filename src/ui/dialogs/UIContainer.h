@@ -101,7 +101,7 @@ class UIContainer : public Lifetime, public std::enable_shared_from_this<UIConta
   // document may name another way, which takes its own time: see FwEffects.h.
   double showTime = 0, hideTime = 0;
 
-  // Frames that it takes the player to see what has opened: none if he has been waiting for it.
+  // Frames that it takes the player to see it if it opens by itself: none if he has been waiting for it.
   int sight;
 
  private:

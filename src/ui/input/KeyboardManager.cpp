@@ -53,7 +53,9 @@ void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
   const auto dialog = receiver();
-  _pressedOn[key.keyCode] = dialog;
+  const bool isPress = dialog && (key.keyCode == Key::ENTER || key.keyCode == Key::SPACE) &&
+                       Run::device().touches().pressByKeyboard(dialog->dialog()->name);
+  _pressedOn[key.keyCode] = isPress ? dialog : nullptr;
   if (isBack || dialog) event.stopImmediatePropagation();
   if (const int step = stepOf(key); dialog && step != 0) dialog->moveMark(step);
   if (!isBack) {
@@ -86,8 +88,7 @@ void KeyboardManager::onKeyUp(const Event& event) {
   _counts.erase(code);
   if (!dialog) return _events.dispatchEventWith(EVENT_UP, code);
   event.stopImmediatePropagation();
-  const bool isPress = dialog == pressedOn && (code == Key::ENTER || code == Key::SPACE);
-  if (isPress && Run::device().touches().pressByKeyboard(dialog->dialog()->name)) dialog->onDefault();
+  if (dialog == pressedOn) dialog->onDefault();
 }
 
 }  // namespace ravelo

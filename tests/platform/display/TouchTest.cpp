@@ -208,7 +208,7 @@ TEST_F(Touches, PassByWhatCannotBeTouched) {
 // Each time a key comes to lie above the board, and the player taps it some turns after another tap.
 TEST_F(Touches, MeanWhatThePlayerHasSeen) {
   constexpr int SIGHT = TouchRouter::SIGHT;
-  enum Way { UNCOVERED, COVERED, LATER, AWAITED };
+  enum Way { UNCOVERED, COVERED, LATER, AWAITED, INTERRUPTED };
   const struct {
     const char* what;
     Point first, dragged;
@@ -225,6 +225,7 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
       {"after a drag", {10, 10}, {90, 10}, "collect", "buy", UNCOVERED, 2, true},
       {"the answer to a key", {90, 90}, {90, 90}, "play", "buy", COVERED, 2, true},
       {"long after a key", {90, 90}, {90, 90}, "play", "buy", LATER, SIGHT - 1, false},
+      {"a question", {90, 90}, {90, 90}, "play", "buy", INTERRUPTED, SIGHT - 1, false},
       {"while he plays", {90, 90}, {90, 90}, "", "buy", COVERED, SIGHT - 1, false},
       {"while he plays, and he has seen it", {90, 90}, {90, 90}, "", "buy", COVERED, SIGHT, true},
       {"while he waits for it", {10, 10}, {10, 10}, "", "play", AWAITED, 2, true},
@@ -251,6 +252,7 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
     if (each.way == LATER) wait(3 * SIGHT);
     if (each.way != UNCOVERED) router.onCovered();
     if (each.way == AWAITED) router.onCovered(0);
+    if (each.way == INTERRUPTED) router.onInterrupted();
     wait(each.turns - 1);
     bool isOnTarget = false;
     key->addEventListener(NodeEvent::TOUCH, listener([&](const Event& event) {
