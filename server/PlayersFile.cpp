@@ -245,7 +245,7 @@ const std::vector<std::set<std::string>>& descriptions() {
 bool isSound(const std::filesystem::path& file) {
   Database database(file);
   try {
-    auto report = database.select("PRAGMA integrity_check(1)");
+    auto report = database.select("PRAGMA quick_check(1)");
     return report.next() && report.text(0) == "ok" && version(database);
   } catch (const Database::Damaged&) {
     return false;

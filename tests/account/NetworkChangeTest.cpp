@@ -118,7 +118,13 @@ TEST_F(NetworkChangeTest, TheServerDecidesAndTheAccountFollows) {
 TEST_F(NetworkChangeTest, TheServerFirstHearsWhatTheGuestHasWon) {
   DeviceSettingsManager::init();
   Settings::USER_AUTH_DATA().set("idExternal", "device|gst");
+  Settings::OFFLINE_BEHAVIOUR() = true;
   WaitingCalls::keep(Value::map({{"action", "end_game"}}));
+  answerWith([](const httplib::Request& request, httplib::Response& response) {
+    response.set_content(pack(WELCOME), "application/octet-stream");
+    if (request.body.find("end_game") != request.body.npos) response.status = 500;
+  });
+  EXPECT_EQ(endOf(connect), "SOCIAL_NETWORK_NOT_CHANGED");
   answerWith(pack(WELCOME));
   EXPECT_EQ(endOf(connect), "SOCIAL_NETWORK_CHANGED");
   EXPECT_THAT(allAsked().front().body, HasSubstr("action=end_game"));
@@ -201,6 +207,7 @@ TEST_F(NetworkChangeTest, ThePlayerSeesBothGamesAndKeepsOne) {
     EXPECT_EQ(LayoutBuilder::find(dialog, "guestProgress|progressLine")->x(), 74);
     EXPECT_EQ(LayoutBuilder::find(dialog, "socialProgress|progressLine")->x(), 143);
     const auto key = dialog->childNamed("btn" + std::string(side));
+    turns(2 * TouchRouter::SIGHT);
     EXPECT_EQ(endOf([&] { tap(key->boundsIn(Framework::stage()).center()); }), "SOCIAL_NETWORK_CHANGED");
     const auto choice = HasSubstr(side == "Guest" ? "activeBalance=guest" : "activeBalance=social");
     EXPECT_THAT(allAsked(), Contains(Field(&Asked::body, choice)));

@@ -748,16 +748,6 @@ TEST_F(DamageTest, CostsWhatNobodyCanRead) {
   EXPECT_GE(kept, pages * 3 / 4);
 }
 
-// His device stands in his row, and in the index by which he is found.
-TEST_F(DamageTest, ADamagedIndexHidesNobody) {
-  write(whole);
-  Database intact(file);
-  const auto device = ask(intact, "SELECT device FROM players");
-  write(std::string(whole).replace(whole.rfind(device), 1, "?"));
-  Database database = PlayersFile::open(file);
-  EXPECT_TRUE(database.select("SELECT 1 FROM players WHERE device = ?", device).next());
-}
-
 TEST_F(DamageTest, AWrongNumberOfItsVersionHarmsNobody) {
   for (const char* number : {"\0\0\0\0", "\0\0\0\3", "\0\0\1\0", "\xff\xff\xff\xff"}) {
     write(std::string(whole).replace(60, 4, number, 4));

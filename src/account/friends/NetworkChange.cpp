@@ -18,6 +18,7 @@
 #include "engine/level/LocationList.h"
 #include "engine/settings/Settings.h"
 #include "engine/setup/Urls.h"
+#include "engine/storage/DeviceSettingsManager.h"
 #include "engine/transport/Http.h"
 #include "platform/loop/Device.h"
 
@@ -50,6 +51,7 @@ void forgetGame(FwUser& user) {
 // Another one plays from now on, and nothing of the last one stays. The record follows at once, also before
 // the game has begun: it is told to the server as the player's own.
 void takePlayer(const Value& player, const Value& answer) {
+  DeviceSettingsManager::copyNextUserVO();
   SocialNetwork::Users().clear();
   SocialNetwork::FriendsIDs().clear();
   Friends::forget();
@@ -99,8 +101,9 @@ void NetworkChange::onUserId(const Event& event) {
   const auto fields = Value::map({{"eid", parameters["fb_eid"]},
                                   {"loadUserData", true},
                                   {"external_data", parameters["external_data"]}});
-  // The server may ask which game to keep, and is to know all of this one.
+  // The server may ask which game is his, and is to know all of this one.
   WaitingCalls::tell(alive([this, fields] {
+    if (WaitingCalls::has(Framework::user().ExternalID())) return refuse();
     ask("changeNetwork", fields, [this](const Value& answer) { changeNetworkComplete(answer); });
   }));
 }
@@ -127,9 +130,7 @@ void NetworkChange::ask(std::string_view act, Value fields, std::function<void(c
   const auto fail = alive([this](const Value&) { changeNetworkError(); });
   Http::SyncRequest(Urls::SETUP_URL(), fields,
                     alive([this, onSuccess = std::move(onSuccess)](const Value& answer) {
-                      if (answer["success"].isSuccess()) return onSuccess(answer);
-                      changeNetworkError();
-                      SocialNetwork::dispatchEventWith(SocialNetworkEvents::LOGIN_FAILED);
+                      answer["success"].isSuccess() ? onSuccess(answer) : refuse();
                     }),
                     {}, fail, fail);
 }
@@ -151,6 +152,11 @@ void NetworkChange::disconnectComplete(const Value& answer) {
              answer);
   Friends::loadFriendsInfo();
   finish(SocialNetworkEvents::LOGGED_OUT);
+}
+
+void NetworkChange::refuse() {
+  changeNetworkError();
+  SocialNetwork::dispatchEventWith(SocialNetworkEvents::LOGIN_FAILED);
 }
 
 void NetworkChange::changeNetworkError() {

@@ -22,6 +22,7 @@ class NetworkChange : public Lifetime {
   void ask(std::string_view act, Value fields, std::function<void(const Value&)> onSuccess);
   void changeNetworkComplete(const Value& answer);
   void disconnectComplete(const Value& answer);
+  void refuse();
   void changeNetworkError();
 };
 

@@ -31,7 +31,8 @@ class WaitingCalls : public Lifetime {
   static bool has(std::string_view player);
 
   // Tells the server all that it can hear now, in the order in which it was done, each call with the key of
-  // whoever has made it. What can't be told goes on waiting.
+  // whoever has made it. What can't be told goes on waiting. If it is telling already, `whenDone` waits for
+  // that.
   static void tell(std::function<void()> whenDone);
 
   // Older versions had one list in the device's cache.
