@@ -31,8 +31,7 @@ class WaitingCalls : public Lifetime {
   static bool has(std::string_view player);
 
   // Tells the server all that it can hear now, in the order in which it was done, each call with the key of
-  // whoever has made it. What can't be told goes on waiting. If it is telling already, `whenDone` waits for
-  // that.
+  // whoever has made it. What can't be told goes on waiting. Whoever asks meanwhile joins the round.
   static void tell(std::function<void()> whenDone);
 
   // Older versions had one list in the device's cache.

@@ -71,7 +71,7 @@ class Drawing {
     if (above < 0 || above > MAX_ROWS_ABOVE) fail("\"rowsAbove\" is out of range");
     _above = static_cast<std::size_t>(above);
     _height = _above + _rows.size();
-    drawTiles();
+    _level.set("tileMap", mapOf(_rows, ' ', [this](char letter) { return tileOf(letter); }));
     drawFlow();
     if (!_level.has("factoriesMap")) placeSpawnPoints();
     for (const char* key : {"board", "legend", "flow", "rowsAbove"})
@@ -110,15 +110,17 @@ class Drawing {
     if (!_level.has(key)) _level.set(key, std::move(value));
   }
 
-  void drawTiles() {
-    Value tiles = Value::list();
+  // A value for each cell, by its letter. Those above the drawing have one letter.
+  template <class ValueOf>
+  Value mapOf(const std::vector<std::string>& rows, char above, ValueOf valueOf) const {
+    Value map = Value::list();
     for (std::size_t y = 0; y < _height; ++y) {
       Value row = Value::list();
       for (std::size_t x = 0; x < _width; ++x)
-        row.push(tileOf(y < _above ? ' ' : _rows[y - _above][x]));
-      tiles.push(row);
+        row.push(valueOf(y < _above ? above : rows[y - _above][x]));
+      map.push(row);
     }
-    _level.set("tileMap", tiles);
+    return map;
   }
 
   Value tileOf(char letter) const {
@@ -143,14 +145,7 @@ class Drawing {
     if (flow.isList()) signs = rowsOf("flow");
     if (signs.size() != _rows.size() || signs.front().size() != _width)
       fail("\"flow\" and \"board\" differ in size");
-    Value traffic = Value::list();
-    for (std::size_t y = 0; y < _height; ++y) {
-      Value row = Value::list();
-      for (std::size_t x = 0; x < _width; ++x)
-        row.push(directionOf(y < _above ? 'v' : signs[y - _above][x]));
-      traffic.push(row);
-    }
-    _level.set("trafficMap", traffic);
+    _level.set("trafficMap", mapOf(signs, 'v', directionOf));
   }
 
   static Value directionOf(char sign) {

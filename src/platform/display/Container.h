@@ -49,7 +49,6 @@ class Container : public Node {
   const std::vector<std::shared_ptr<Node>>& children() const { return _children; }
 
   // The children cannot be hit one by one: touches mean the container.
-  bool isOneTarget() const { return _isOneTarget; }
   void setOneTarget(bool oneTarget) { _isOneTarget = oneTarget; }
 
   // One that is pressed is drawn a little smaller. Touches find it where it was.
