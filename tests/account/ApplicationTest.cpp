@@ -194,6 +194,13 @@ TEST_F(ServerRun, OneReportHoldsUpNoOthers) {
   isIll = false;
   EXPECT_TRUE(tellUntil([&] { return count("level=2&") == 1; }));
   EXPECT_TRUE(tellUntil(WaitingCalls::isEmpty));
+
+  bool isAllTold = false;
+  WaitingCalls::keep(Value::map({{"action", "end_game"}, {"level", 3}}));
+  WaitingCalls::tell([] {});
+  WaitingCalls::keep(Value::map({{"action", "end_game"}, {"level", 4}}));  // while that is told
+  WaitingCalls::tell([&] { isAllTold = WaitingCalls::isEmpty(); });
+  EXPECT_TRUE(happens([&] { return isAllTold; }));
 }
 
 TEST_F(ApplicationTest, MessagesTakeTokensAndFinishedTexts) {

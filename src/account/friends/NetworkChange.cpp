@@ -51,7 +51,7 @@ void forgetGame(FwUser& user) {
 // Another one plays from now on, and nothing of the last one stays. The record follows at once, also before
 // the game has begun: it is told to the server as the player's own.
 void takePlayer(const Value& player, const Value& answer) {
-  DeviceSettingsManager::copyNextUserVO();
+  DeviceSettingsManager::copyNextUserVO();  // the last copy is of another game
   SocialNetwork::Users().clear();
   SocialNetwork::FriendsIDs().clear();
   Friends::forget();

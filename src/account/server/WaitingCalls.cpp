@@ -97,12 +97,15 @@ bool WaitingCalls::has(std::string_view player) {
 
 void WaitingCalls::tell(std::function<void()> whenDone) {
   auto& self = Run::get<WaitingCalls>();
-  self._whenDone.push_back(std::move(whenDone));
-  if (self._whenDone.size() > 1) return;  // it is telling already
+  if (self._whenDone) {
+    self._whenDone = [first = std::move(self._whenDone), whenDone] { first(), tell(whenDone); };
+    return;
+  }
   const auto waiting = names();
   self._names.assign(waiting.begin(), waiting.end());
   const Value& login = Settings::USER_AUTH_DATA();
   self._keys = {{login["idExternal"].toText(), login["authKey"].toText()}};
+  self._whenDone = std::move(whenDone);
   self.tellNext();
 }
 
@@ -142,8 +145,7 @@ void WaitingCalls::next() {
 
 void WaitingCalls::stop() {
   _names.clear();
-  for (const auto& whenDone : std::exchange(_whenDone, {}))
-    whenDone();
+  if (const auto whenDone = std::exchange(_whenDone, nullptr)) whenDone();
 }
 
 // Without a connection, or with a server that is ill as a whole, everything waits. One that answers others

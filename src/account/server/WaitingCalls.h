@@ -5,7 +5,6 @@
 #include <map>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "base/Lifetime.h"
 #include "base/Value.h"
@@ -31,7 +30,7 @@ class WaitingCalls : public Lifetime {
   static bool has(std::string_view player);
 
   // Tells the server all that it can hear now, in the order in which it was done, each call with the key of
-  // whoever has made it. What can't be told goes on waiting. Whoever asks meanwhile joins the round.
+  // whoever has made it. What can't be told goes on waiting. Whoever asks meanwhile is next.
   static void tell(std::function<void()> whenDone);
 
   // Older versions had one list in the device's cache.
@@ -48,7 +47,7 @@ class WaitingCalls : public Lifetime {
 
   std::deque<std::string> _names;            // still to be told in this round
   std::map<std::string, std::string> _keys;  // by player; "" of one whom the server doesn't let in
-  std::vector<std::function<void()>> _whenDone;
+  std::function<void()> _whenDone;
   int _refusals = 0;  // of the first one, by a server that was there
 };
 

@@ -69,7 +69,7 @@ constexpr Table<DropActionType, DROP_ACTION_TYPE_NAMES.size()> ACTIONS{{
 static_assert(isInOrder(ACTIONS));
 
 // What fire-flies do comes with the next steps.
-constexpr Table<MixType, static_cast<std::size_t>(NONE) + 1> MIXES{{
+constexpr Table<MixType, static_cast<std::size_t>(MixType::NONE) + 1> MIXES{{
     {DOUBLE_PAINT, {fullPaintMix}},
     {PAINT_PLUS_COLOR_BOMB, {superBombMix}},
     {DOUBLE_COLOR_BOMB, {superBombMix}},
