@@ -16,7 +16,7 @@ struct Action {
   bool once = false;  // the game sends it again if the answer is lost, and it must not count twice
   // Reads what may be long, before the handler's turn comes: all others wait while it has the turn.
   Value (*read)(const Form&) = nullptr;
-  // May be told later than it was done: one of the DEEDS that the game keeps (account/server/Application.cpp).
+  // May be told later than it was done: one of the game's DEEDS (account/server/Application.cpp).
   bool canWait = false;
 };
 
