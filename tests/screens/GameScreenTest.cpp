@@ -22,6 +22,7 @@
 #include "screens/game/TargetPanelSB.h"
 #include "ui/UiTest.h"
 #include "ui/characters/Character.h"
+#include "ui/input/KeyboardManager.h"
 #include "ui/layout/SBuilder.h"
 
 namespace ravelo {
@@ -159,12 +160,20 @@ TEST_F(GameScreenTest, GoalDialogsCloseOnce) {
   EXPECT_EQ(calls, 1);
   EXPECT_TRUE(frame.isVisible());
 
+  KeyboardManager::catchKeyboard();
+  request = PopupManager::showOverLevel<MenuInfoWonSB>().whenClosed([&] { ++calls; });
+  seconds(0.2);
+  device->keyboard().press({.keyCode = Key::ENTER});
+  device->keyboard().release({.keyCode = Key::ENTER});
+  seconds(1);
+  EXPECT_EQ(calls, 2);
+
   request = PopupManager::showOverLevel<MenuInfoWonSB>().whenClosed([&] { ++calls; });
   light.reset();
   seconds(2);
   EXPECT_FALSE(request.isOver());
   seconds(2);
-  EXPECT_EQ(calls, 2);
+  EXPECT_EQ(calls, 3);
   EXPECT_FALSE(frame.isVisible());
   light = frame.hold();
   EXPECT_EQ(frame.MC()->scale(), 1) << "as large as the first time";

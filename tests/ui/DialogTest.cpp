@@ -97,6 +97,13 @@ class DialogTest : public UiTest {
                        (dialog ? static_cast<Probe&>(*dialog).letter : event.data.toText()));
       }));
   }
+  // The OK of whichever is on top.
+  void tap() {
+    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
+      device->touches().push({.kind = kind, .position = {300, 30}});
+      turns(1);
+    }
+  }
   // What is on the scene and doesn't leave it.
   static std::string shown() {
     const auto dialog = std::dynamic_pointer_cast<Probe>(PopupManager::current());
@@ -350,12 +357,6 @@ struct Letter : UIContainerSB {
 // The second one looks the same, and says something else.
 TEST_F(DialogTest, ADoublePressAnswersOneOfTwoMessages) {
   KeyboardManager::catchKeyboard();
-  const auto tap = [this] {
-    for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
-      device->touches().push({.kind = kind, .position = {300, 30}});
-      turns(1);
-    }
-  };
   const auto enter = [this](int held) {
     device->keyboard().press({.keyCode = Key::ENTER});
     turns(held);
@@ -375,6 +376,18 @@ TEST_F(DialogTest, ADoublePressAnswersOneOfTwoMessages) {
     EXPECT_THAT(news(), ElementsAre("answered 2"));
     seconds(1);
   }
+}
+
+TEST_F(DialogTest, WhatComesBackCanBePressedAtOnce) {
+  KeyboardManager::catchKeyboard();
+  PopupManager::showPopup<A>();
+  PopupManager::showPopup<B>();
+  seconds(2);
+  device->keyboard().press({.keyCode = Key::BACK});
+  seconds(0.4);
+  news();
+  tap();
+  EXPECT_THAT(news(), ElementsAre("A is pressed"));
 }
 
 TEST_F(DialogTest, KeysMoveTheMark) {

@@ -63,7 +63,7 @@ class TouchRouter {
   void onInterrupted(int sight = SIGHT);
   // Whether the player has seen all that he can press.
   bool isSeen() const { return _frame >= _last.seenFrom; }
-  // Enter or Space has pressed what bears this name. Whether the player meant it.
+  // Enter, Space or Back has pressed what bears this name. Whether the player meant it.
   bool pressByKeyboard(std::string_view target);
 
   void push(const PointerInput& input);

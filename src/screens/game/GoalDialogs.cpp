@@ -80,6 +80,7 @@ void leap(Node& guest) {
 }  // namespace
 
 void GoalDialog::initialize() {
+  sight = 0;  // he has been waiting for it, and a touch closes it at once, too
   keepOpen(TabletOverSB::getInstance().hold());
   dialog()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));
   dialog()->modalFon()->addEventListener(NodeEvent::TOUCH, listener(&GoalDialog::onTouch));

@@ -52,10 +52,11 @@ KeyboardManager::KeyboardManager() {
 void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
+  const bool isEnter = key.keyCode == Key::ENTER || key.keyCode == Key::SPACE;
   const auto dialog = receiver();
-  const bool isPress = dialog && (key.keyCode == Key::ENTER || key.keyCode == Key::SPACE) &&
-                       Run::device().touches().pressByKeyboard(dialog->dialog()->name);
-  _pressedOn[key.keyCode] = isPress ? dialog : nullptr;
+  const bool isMeant =
+      dialog && (isBack || isEnter) && Run::device().touches().pressByKeyboard(dialog->dialog()->name);
+  _pressedOn[key.keyCode] = isEnter && isMeant ? dialog : nullptr;
   if (isBack || dialog) event.stopImmediatePropagation();
   if (const int step = stepOf(key); dialog && step != 0) dialog->moveMark(step);
   if (!isBack) {
