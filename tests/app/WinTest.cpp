@@ -108,6 +108,8 @@ TEST(WonLevel, IsShownOnTheMapAtTheNextStart) {
     return !isWalking();
   }));
   player.game->turns(100);
+  player.game->pressButton();  // a hint says that the level is waiting
+  EXPECT_TRUE(player.game->opens("MenuLevelStartSB"));
   player.launch();
   player.game->turns(100);
   EXPECT_FALSE(isWalking());

@@ -318,19 +318,18 @@ TEST_F(TutorialTest, LetsTouchesThroughToAWholeNode) {
 
 TEST_F(TutorialTest, ShowsTheNextPointOfTheMap) {
   const auto point = Framework::stageStarling()->addChild(std::make_shared<Quad>(60, 60));
-  int calls = 0;
+  std::vector<bool> calls;  // whether the player wants to play
   const auto show = [&](int level, const std::shared_ptr<Node>& node) {
-    Tutorial::showRoadPoint(level, node, [&] { ++calls; });
+    Tutorial::showRoadPoint(level, node, [&](bool wantsToPlay) { calls.push_back(wantsToPlay); });
   };
   Framework::user().setLevel(2);
   show(3, point);
   show(2, nullptr);
-  EXPECT_EQ(calls, 2);
   show(2, point);
   seconds(2);
-  EXPECT_EQ(calls, 2);
+  EXPECT_EQ(calls, (std::vector{false, false}));
   tap({900, 600});
-  EXPECT_EQ(calls, 3);
+  EXPECT_EQ(calls, (std::vector{false, false, true}));
   EXPECT_FALSE(shownMask());
 }
 

@@ -133,7 +133,8 @@ void Map::walkTo(int level) {
 void Map::arriveAt(int level) {
   PopupManager::isMovedAvatarOnMapToTarget() = false;
   Framework::dispatchEventWith(ApplicationEventType::MAP_MOVEMENT_TO_NEW_LEVEL_OVER);
-  const auto goOn = [this] {
+  const auto goOn = [this](bool wantsToPlay) {
+    isNext() |= wantsToPlay;
     ShownLevel::keep();
     rest();
   };

@@ -13,8 +13,6 @@ class Node;
 struct MapHooks {
   static MapHooks& get() { return Run::get<MapHooks>(); }
 
-  using WhenDone = std::function<void()>;
-
   std::function<void(int level)> openLevel = [](int) {};  // offers it, with its goal and boosters
   std::function<void()> openLives = [] {};                // sells them
   std::function<void()> openEndOfRoad = [] {};            // further levels are still to come
@@ -24,9 +22,11 @@ struct MapHooks {
   // a promotion.
   std::function<bool()> tryShowWheel = [] { return false; };
   std::function<void()> showPromo = [] {};
-  // Explains the point of a level that was just reached, if need be, and calls.
-  std::function<void(int level, const std::shared_ptr<Node>& point, WhenDone whenDone)> explainLevel =
-      [](int, const auto&, const WhenDone& whenDone) { whenDone(); };
+  // Explains the point of a level that was just reached, if need be, and calls. The player may want to play
+  // it now.
+  using WhenExplained = std::function<void(bool wantsToPlay)>;
+  std::function<void(int level, const std::shared_ptr<Node>& point, const WhenExplained& whenDone)>
+      explainLevel = [](int, const auto&, const auto& whenDone) { whenDone(false); };
 };
 
 }  // namespace ravelo

@@ -281,17 +281,18 @@ void Tutorial::countHelp(double fumble) {
 
 // Outside of levels.
 
-void Tutorial::showRoadPoint(int level, const std::shared_ptr<Node>& point, Callback callback) {
+void Tutorial::showRoadPoint(int level, const std::shared_ptr<Node>& point,
+                             const std::function<void(bool wantsToPlay)>& callback) {
   const TutorialStep* step = TutorialConfig::getRoadPointStep(level);
-  if (!step || level != Framework::user().Level()) return callback();
+  if (!step || level != Framework::user().Level()) return callback(false);
   if (!point) {
     Debug::error("[Tutorial] ERROR: no target for mask!");
-    return callback();
+    return callback(false);
   }
   const auto mask = openMask(*step, {point});
   mask->onTap = [&self = *mask, callback] {
     self.leave();
-    callback();
+    callback(true);
   };
   SceneStarling::showChild(mask);
   mask->show(WAIT);

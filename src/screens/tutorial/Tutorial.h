@@ -39,8 +39,9 @@ class Tutorial : public Lifetime {
   bool isShowing() const { return _mask != nullptr; }
 
   // For the map: points at the point of the level that was just reached, if that is to be explained, then
-  // calls.
-  static void showRoadPoint(int level, const std::shared_ptr<Node>& point, Callback callback);
+  // calls. Whoever taps it away wants to play: the hint says so.
+  static void showRoadPoint(int level, const std::shared_ptr<Node>& point,
+                            const std::function<void(bool wantsToPlay)>& callback);
   // The booster whose button asks to be pressed on this level, or "".
   static std::string attractionForBooster(int level);
 
