@@ -92,7 +92,7 @@ TEST_F(EveryDialog, OfTheHouseIsReadByAll) {
        {"house_error", [] { Message::showError("PURCHASE_FAILED_TRY_AGAIN"); }},
        {"house_pending", [] { Message::showMessage("PURCHASE_PENDING", "PURCHASE_PENDING_TITLE"); }},
        {"house_rejected", [] { Message::showError("PURCHASE_REJECTED", "PURCHASE_FAILED_TITLE"); }},
-       {"house_question", [] { Message::showMessageYesNo("TEST_PAYMENT", "TEST_PAYMENT_TITLE"); }},
+       {"house_question", [] { Message::showMessageYesNo("TEST_PAYMENT", "TEST_PAYMENT_TITLE", "", ""); }},
        {"house_connection", [] { Message::showConnectionProblem([] {}); }},
        {"house_support", [] { PopupManager::showPopup<MenuSupportSB>(std::make_shared<SupportLetter>()); }},
        {"house_privacy", [] { PopupManager::showPopup<MenuGDPRSB>(); }},
