@@ -195,11 +195,11 @@ TEST_F(ServerRun, OneReportHoldsUpNoOthers) {
   EXPECT_TRUE(tellUntil([&] { return count("level=2&") == 1; }));
   EXPECT_TRUE(tellUntil(WaitingCalls::isEmpty));
 
-  bool isAllTold = false;
+  bool isFirstTold = false, isAllTold = false;
   WaitingCalls::keep(Value::map({{"action", "end_game"}, {"level", 3}}));
-  WaitingCalls::tell([] {});
+  WaitingCalls::tell([&] { isFirstTold = true; });
   WaitingCalls::keep(Value::map({{"action", "end_game"}, {"level", 4}}));  // while that is told
-  WaitingCalls::tell([&] { isAllTold = WaitingCalls::isEmpty(); });
+  WaitingCalls::tell([&] { isAllTold = isFirstTold && WaitingCalls::isEmpty(); });
   EXPECT_TRUE(happens([&] { return isAllTold; }));
 }
 

@@ -199,6 +199,7 @@ class NewcomerTest : public testing::TestWithParam<int> {
 
 TEST_P(NewcomerTest, NeverStandsBeforeAScreenThatDoesntGoOn) {
   constexpr int MINUTE = 60 * Device::FRAMES_PER_SECOND;  // turns
+  constexpr int ENOUGH = 15;                              // bad answers: silent ones take real time
   constexpr const char* PACKS[] = {"place_2.pack", "world_2.pack", "map.pack", "ingame.pack"};
   if (const int damaged = number(2 * std::size(PACKS)); damaged < std::ssize(PACKS))
     installed.damage(PACKS[damaged]);
@@ -206,7 +207,7 @@ TEST_P(NewcomerTest, NeverStandsBeforeAScreenThatDoesntGoOn) {
   bool isWell = true;
   int lastNews = 0, news = 0;
   for (int turn = 0, change = 0; turn < 20 * MINUTE; ++turn) {
-    if (turn >= change) {
+    if (turn >= change || (!isWell && server.badAnswers() >= ENOUGH)) {
       isWell = !isWell || number(2);
       change = turn + number((isWell ? 6 : 1) * MINUTE);
       lastNews = turn;
