@@ -114,7 +114,7 @@ TEST_F(NetworkChangeTest, TheServerDecidesAndTheAccountFollows) {
   EXPECT_EQ(Framework::user().AuthKey(), "guest's");
 }
 
-// It may ask which game to keep, and shows how far each has come.
+// It may ask which game is his, and shows how far each has come.
 TEST_F(NetworkChangeTest, TheServerFirstHearsWhatTheGuestHasWon) {
   DeviceSettingsManager::init();
   Settings::USER_AUTH_DATA().set("idExternal", "device|gst");

@@ -93,7 +93,7 @@ void ApplicationListeners::onPermissionsUpdated() {
   if (SocialNetwork::hasPermission("user_friends")) Friends::loadFriendsInfo();
 }
 
-// The network. Popups wait while the player is asked which balance to keep.
+// The network. Popups wait while the player is asked which balance is his.
 
 void ApplicationListeners::onNetworkChanged(const Event& event) {
   ScreenHooks::get().startPopups();

@@ -11,8 +11,8 @@ namespace ravelo {
 class Container;
 class Quad;
 
-// An account was found on the network and another one on this device: which one does the player keep? The
-// question lies above everything, and waits for an answer.
+// An account was found on the network and another one on this device: which one is the player's? The question
+// lies above everything, and waits for an answer.
 class MobilePreConnectToFacebookChooseLogin : public Lifetime {
  public:
   // {guest: {coins, credits, boosters, progress, level}, social: the same}

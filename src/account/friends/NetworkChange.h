@@ -9,7 +9,7 @@
 namespace ravelo {
 
 // Moves the player's account between the device and a social network. The setup server decides; the end comes
-// as one of SocialNetworkEvents: changed, not changed, logged out, or a question which balance to keep.
+// as one of SocialNetworkEvents: changed, not changed, logged out, or a question which balance is his.
 class NetworkChange : public Lifetime {
  public:
   void changeNetwork(std::string_view to);

@@ -40,7 +40,7 @@ class SocialNetwork : public EventDispatcherFW {
   static bool hasPermission(std::string_view permissions);  // all of them, if joined by commas
 
   // The player's account moves to another network, or back to the device. SocialNetworkEvents tell how it
-  // ends; when both networks have an account, the server asks which balance to keep: "social" or "guest".
+  // ends; when both networks have an account, the server asks which balance is his: "social" or "guest".
   static void changeNetwork(std::string_view to);
   static void setActiveBalance(std::string_view activeBalance = "social");
   static void disconnect();
