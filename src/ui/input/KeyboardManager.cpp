@@ -48,7 +48,8 @@ KeyboardManager::KeyboardManager() {
   keyboard.addEventListener(Keyboard::UP, listener(&KeyboardManager::onKeyUp));
 }
 
-// A dialog has the keyboard to itself.
+// A dialog has the keyboard to itself. Back closes it in any case, and counts as a press as Enter does: what
+// comes back then answers it.
 void KeyboardManager::onKeyDown(const Event& event) {
   auto& key = KeyEvent::of(event);
   const bool isBack = key.keyCode == Key::BACK;
