@@ -36,13 +36,14 @@ std::string_view shown() {
 // With promotions of the tests and the goods of the game. The prices are still to come.
 class PromotionsOnTheMap : public testing::Test {
  protected:
-  PromotionsOnTheMap() {
+  PromotionsOnTheMap() : PromotionsOnTheMap(read("tests/content/data/game_data.json")["promos"]) {}
+  explicit PromotionsOnTheMap(const Value& promos) {
     game.addPacks({"ingame", "dialogs", "map"});
     game.device->setGameLayerRunning(true);
     GameData::init();
     GameFacade::initialize();
     CommonVariables::initializeVariables();
-    CommonVariables::Promo() = read("tests/content/data/game_data.json")["promos"];
+    CommonVariables::Promo() = promos;
     Framework::user().setLevel(12);
     GameFacade::model()->setState(GameState::LOBBY);
     Promotions::begin();
@@ -98,7 +99,7 @@ TEST_F(PromotionsOnTheMap, ADealOpensAndStaysAtHand) {
   EXPECT_EQ(shown(), "MenuSuperDealSB");
   PopupManager::hideAllPopups();
 
-  // The next day it comes back, but it does not follow the player into a level.
+  // Two days later it comes back, but it does not follow the player into a level.
   game.device->handClock()->advance(std::int64_t{48} * 3600 * 1000);
   game.seconds(0.5);
   EXPECT_FALSE(panel.getDialogElement("sale")->isVisible());
@@ -107,6 +108,19 @@ TEST_F(PromotionsOnTheMap, ADealOpensAndStaysAtHand) {
   GameFacade::model()->setState(GameState::GAME);
   game.seconds(0.5);
   EXPECT_EQ(shown(), "");
+}
+
+struct ADealWithoutALimit : PromotionsOnTheMap {
+  ADealWithoutALimit()
+      : PromotionsOnTheMap(Value::map({{"super_deal", Value::map({{"place_to_show", "login"}})}})) {}
+};
+TEST_F(ADealWithoutALimit, StaysOpen) {
+  fillShops();
+  DepositsList::init();
+  Promotions::showAtLogin();
+  game.seconds(10);
+  game.look("promo_endless");
+  EXPECT_EQ(shown(), "MenuSuperDealSB");
 }
 
 TEST_F(PromotionsOnTheMap, WhileTheAvatarWalksADealBeginsUnseen) {
