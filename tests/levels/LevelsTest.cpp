@@ -326,7 +326,9 @@ TEST(Levelcheck, FailsForUnusableLevels) {
 }
 
 TEST(Levelcheck, PlaysAMovesLogAgain) {
-  const Value level = readLevelFile(SOURCE_DIR "/tests/content/levels/1.json");
+  const std::string levelFile = SOURCE_DIR "/tests/content/levels/1.json";
+  Value level = readLevelFile(levelFile);
+  level.set("startBoosters", Value::list({"sb_fly", "sb_paint"}));
   BotGame game(level, 3000000000u);
   for (int i = 0; i < 5; ++i)
     EXPECT_TRUE(game.playMove(Bots::followHint));
@@ -341,7 +343,9 @@ TEST(Levelcheck, PlaysAMovesLogAgain) {
   std::snprintf(checksum, sizeof checksum, "%016llx",
                 static_cast<unsigned long long>(game.result().checksum));
   const std::string file = write(log);
-  EXPECT_THAT(run("--replay " + file, 0), testing::AllOf(HasSubstr("5 of 5 actions"), HasSubstr(checksum)));
+  for (const std::string& arguments : {file, file + " " + levelFile})
+    EXPECT_THAT(run("--replay " + arguments, 0),
+                testing::AllOf(HasSubstr("5 of 5 actions"), HasSubstr(checksum)));
 
   Value actions = log["actions"];
   actions.set(2, Json::parse(R"({"action": "swap", "from": [0, 0], "to": [0, 1]})"));

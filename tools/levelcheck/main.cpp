@@ -200,7 +200,7 @@ int replay(const Command& command) {
   if (!command.files.empty()) level = readLevelFile(command.files[0]);
   if (!level.isMap()) throw std::runtime_error(command.log + ": the log holds no level; name its file");
   // Facts of the attempt: the level may have been made easier.
-  for (const char* key : {"repeat", "complete", "lastLevel", "usePlayerHelp"})
+  for (const char* key : {"repeat", "complete", "lastLevel", "usePlayerHelp", "startBoosters"})
     level.set(key, game[key]);
 
   BotGame bot(level, game["randomSeed"].toUint());

@@ -39,6 +39,7 @@ BotGame::BotGame(const Value& level, std::uint32_t seed) : _random(seed) {
                                          SeedSource{.strongRandomSeed = seed});
   _level->init();
   _level->startAutoFalling();
+  _level->putStartBoosters([](const std::string&) {});
 }
 
 BotGame::~BotGame() = default;

@@ -34,7 +34,7 @@ struct GameResult {
 //   if (game.isUsable()) std::cout << game.play(Bots::followHint).score;
 class BotGame : public Lifetime {
  public:
-  // Reads the level object, which may be shared, and lets the first board come to rest.
+  // Reads the level object, which may be shared. The first board comes to rest and gets the start boosters.
   BotGame(const Value& level, std::uint32_t seed);
   ~BotGame();
 
