@@ -143,6 +143,7 @@ void BubbleMain::setMovesTo(int moves) {
 }
 
 void BubbleMain::makeWin() {
+  _boosters->destroy();
   _level.gameMode().setScore(_level.config().levelVariant.scoreTargets.front());
   _level.endGame().endGame(EndGameType::END_GAME_WIN);
 }

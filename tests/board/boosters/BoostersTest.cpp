@@ -34,8 +34,8 @@ class BoostersTest : public UiTest {
   static int count(std::string_view booster) { return UserBoosters::getCountByName(booster); }
 };
 
-// On every drop and every blocker, in holes and beside the board, by mouse and by finger: the board changes
-// and one is spent, or neither.
+// On drops and blockers, in holes and beside the board, by mouse and by finger: the board changes and one is
+// spent, or neither.
 TEST_F(BoostersTest, NothingIsSpentUnlessItWorked) {
   const struct {
     std::string_view booster;
@@ -188,6 +188,17 @@ TEST_F(BoostersTest, ALevelMayEndWithABoosterInHand) {
   }
   seconds(2);
   EXPECT_EQ(Framework::stageStarling()->childCount(), children);
+}
+
+TEST_F(BoostersTest, AWinTakesTheBoosterOutOfHand) {
+  ScenePlayer player(*device, ownLevel(), 3);
+  ASSERT_TRUE(player.waitForMove());
+  own({"gb_pick"});
+  player.scene->boosters().onBoosterTouch("gb_pick");
+  player.scene->makeWin();
+  player.tap({4, 20});
+  EXPECT_FALSE(player.scene->weCanMove());
+  EXPECT_EQ(count("gb_pick"), 3);
 }
 
 }  // namespace
