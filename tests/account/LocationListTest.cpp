@@ -39,7 +39,9 @@ TEST(LocationListTest, KnowsWhereLevelsLieAndWhereTheRoadEnds) {
 
 TEST(LocationListTest, ABrokenTableLocksNothing) {
   LocationList map;
-  for (const Value& table : {Value("locations"), Value::list({"x", 5, Value::map()}), Value(nullptr)}) {
+  const Value nowhere = Value::map({{"id", 2}, {"lock", true}});
+  for (const Value& table : {Value("locations"), Value::list({"x", 5, Value::map()}), Value(nullptr),
+                             Value::list({nowhere}), Value::list({location(1, 1, 1, 15, false), nowhere})}) {
     map.initList(table);
     EXPECT_TRUE(map.validatePlayLevel(1));
   }

@@ -30,7 +30,7 @@ void LocationList::initList(const Value& locations) {
   *this = LocationList();
   for (const Value& record : ObjectUtils::getValues(locations)) {
     const auto location = readLocation(record);
-    if (location.lock) {
+    if (location.lock && location.level_to > 0) {
       _lockAtLevel = std::min(_lockAtLevel, location.level_to);
       _lockAtLocation = std::min(_lockAtLocation, location.id);
     }
