@@ -59,11 +59,11 @@ TEST_F(PromotionsTest, AWeekOfPlay) {
   for (int day = 1; day <= 7; ++day) {
     for (int look = 0; look < 12; ++look) {
       for (const auto place : {PromoManager::PLACE_LOBBY, PromoManager::PLACE_ROUND_END}) {
-        if (const auto code = PromoManager::showNextPromo(place); !code.empty())
-          diary.push_back(std::to_string(day) + " " + code + " " + std::string(place));
         GameFacade::model()->setState(GameState::GAME);
         EXPECT_EQ(PromoManager::showNextPromo(place), "") << "over a level";
         GameFacade::model()->setState(GameState::LOBBY);
+        if (const auto code = PromoManager::showNextPromo(place); !code.empty())
+          diary.push_back(std::to_string(day) + " " + code + " " + std::string(place));
         wait(5 * MINUTE);
       }
     }

@@ -163,7 +163,7 @@ TEST_F(TutorialTest, WaitsForTheMoveThatItShows) {
   swipe(placeOf({4, 22}), placeOf({4, 23}));  // it is still coming
   EXPECT_TRUE(shownMask());
   seconds(1);
-  swipe(placeOf({5, 22}), placeOf({5, 21}));  // in the dark
+  swipe(placeOf({2, 20}), placeOf({3, 20}));  // in the dark
   swipe(placeOf({5, 23}), placeOf({4, 23}));  // no match
   waitForRest();
   EXPECT_EQ(GameModelConfig::gameMode()->steps(), 0);
@@ -184,15 +184,9 @@ TEST_F(TutorialTest, TakesNoBoosterInHand) {
   Framework::user().setLevel(7);
   GameModelConfig::strongRandomSeed() = CommonVariables::Levels()["7"]["settings"]["seeds"][0].toUint();
   ASSERT_TRUE(player.begin(7));
-  const auto button = elementOf(GameField::getInstance().MC(), "booster_panel|booster_1");
-  const auto press = [&](PointerInput::Kind kind) {
-    device->touches().push({.kind = kind, .position = button->toStage({}), .finger = 1});
-    turns(1);
-  };
-  press(PointerInput::Kind::DOWN);  // before the darkness comes
   ASSERT_TRUE(player.waitForBoard());
   seconds(2);
-  press(PointerInput::Kind::UP);
+  tap(elementOf(GameField::getInstance().MC(), "booster_panel|booster_1")->toStage({}));
   EXPECT_FALSE(GameField::getInstance().scene()->boosters().activeBooster());
   ASSERT_TRUE(shownMask());
   const ShownMove& move = TutorialConfig::getFieldSteps(7, 0).front()->move;

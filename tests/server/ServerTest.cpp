@@ -271,8 +271,10 @@ TEST_F(ServerTest, WhoWasAwayGetsTheLevelsThatHeCanHaveWon) {
   change("UPDATE players SET played_until = played_until - 35");
   EXPECT_EQ(tell(R"({"Level": 9})")["Level"].toInt(), 4);
   EXPECT_EQ(tell(R"({"Level": 9})")["Level"].toInt(), 4) << "the same time brings nothing more";
-  for (const char* record : {R"({"Level": -5})", R"({"Level": "x"})", "[]", "{", ""})
-    EXPECT_EQ(player.lobby("auth")["account"]["Level"].toInt(), 4) << record << tell(record).toText();
+  for (const char* record : {R"({"Level": -5})", R"({"Level": "x"})", "[]", "{", ""}) {
+    tell(record);
+    EXPECT_EQ(player.lobby("auth")["account"]["Level"].toInt(), 4) << record;
+  }
   change("UPDATE players SET played_until = 1");
   const int last = tell(R"({"Level": 2000000000})")["Level"].toInt();
   EXPECT_FALSE(player.lobby("new_game", {{"level", std::to_string(last + 1)}})["success"].isSuccess());
@@ -441,7 +443,7 @@ TEST_F(ServerTest, TheWheelIsFreeOnceADay) {
   EXPECT_FALSE(player.lobby("stop_wheel").has("wheel"));
 }
 
-// Chance alone breaks these bounds once in a hundred thousand runs.
+// Chance alone breaks these bounds less than once in a hundred thousand runs.
 TEST(Wheel, DrawsByWeight) {
   constexpr int TURNS = 100000;
   constexpr double MOST_SIGMAS = 5;

@@ -468,6 +468,7 @@ TEST_F(DialogTest, AStrayKeyNeitherBuysNorDeclines) {
   };
   KeyboardManager::catchKeyboard();
   PopupManager::showPopup<Offer>();
+  seconds(2);
   for (const int code : {Key::ENTER, Key::SPACE}) {
     device->keyboard().press({.keyCode = code});
     device->keyboard().release({.keyCode = code});

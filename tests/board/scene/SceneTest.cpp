@@ -165,6 +165,7 @@ TEST_F(SceneTest, AFingerThatMovesPushesTheDropBeneathIt) {
 
 // Also where its drop is still on its way.
 TEST_F(SceneTest, ABusyBoardHearsNothing) {
+  using enum PointerInput::Kind;
   ScenePlayer player(*device, ownLevel(), 3);
   ASSERT_TRUE(player.waitForMove());
   player.playBestMove();
@@ -173,7 +174,13 @@ TEST_F(SceneTest, ABusyBoardHearsNothing) {
   for (int i = 0; !player.scene->weCanMove(); i += 7) {
     const FieldCoord cell{corner.x + i % 9, corner.y + i / 9 % 9};
     const CellModel* model = field.getCell(cell);
-    model && model->isItemOnTop() ? player.press(cell) : turns(1);
+    if (!model || !model->isItemOnTop()) {
+      turns(1);
+      continue;
+    }
+    player.mouse(DOWN, cell);
+    EXPECT_FALSE(player.selected());
+    player.mouse(UP, cell);
   }
   EXPECT_EQ(player.wrongTaps, 0);
 }

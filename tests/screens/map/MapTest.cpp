@@ -131,7 +131,7 @@ TEST_F(MapTest, AWinShowsItsStarsAndTheNextLevelOffersItself) {
   Map::isNext() = true;
   show();
   EXPECT_TRUE(PopupManager::isMovedAvatarOnMapToTarget());
-  tap(placeOf(1));  // nothing interrupts the walk
+  tap(placeOf(2));  // nothing interrupts the walk
   seconds(0.5);
   EXPECT_TRUE(isStarSeen(1, 1));
   EXPECT_FALSE(isStarSeen(1, 2));

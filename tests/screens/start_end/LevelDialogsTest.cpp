@@ -23,7 +23,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(ScoreList, PutsThePlayerBeforeEqualScoresAndTheStarsBeforeFriends) {
+TEST(ScoreList, PutsTheStarsBeforeEqualScoresAndThePlayerBeforeFriends) {
   const auto order = [](std::vector<ScoreListSB::Entry> friends, int mine) {
     std::vector<std::string> ids;
     for (const auto& entry : ScoreListSB::merge(std::move(friends), {"me", mine}, {1000, 2000, 3000}))
@@ -63,9 +63,10 @@ TEST(LevelDialogsPicture, LeadWhereTheySay) {
     LevelDialogs::offerLevel(12, ways);
     look("start")->onDefault();
     EXPECT_EQ(way, "play");
+    way.clear();
     LevelDialogs::offerLevel(20, ways);  // a hard one
     look("start_hard")->onBack();
-    EXPECT_EQ(way, "play");
+    EXPECT_EQ(way, "");
     LevelDialogs::showWon({.level = 12, .stars = 3, .score = 45000}, ways);
     look("won")->onDefault();
     EXPECT_EQ(way, "next");
