@@ -9,24 +9,23 @@ namespace ravelo {
 Player Player::load(Database& database, std::int64_t id) {
   Player player;
   auto rows = database.select(
-      "SELECT id, public_id, first_visit, last_visit, level, coins, lives, life_time, stake,"
+      "SELECT id, first_visit, last_visit, level, coins, lives, life_time, stake,"
       " total_moves, next_free_spin, last_share, sound_level, played_until FROM players WHERE id = ?",
       id);
   if (!rows.next()) return player;
   player.id = rows.integer(0);
-  player.publicId = rows.text(1);
-  player.firstVisit = rows.integer(2);
-  player.lastVisit = rows.integer(3);
-  player.level = static_cast<int>(rows.integer(4));
-  player.coins = rows.integer(5);
-  player.lives = static_cast<int>(rows.integer(6));
-  player.lifeTime = rows.integer(7);
-  player.stake = static_cast<int>(rows.integer(8));
-  player.totalMoves = rows.integer(9);
-  player.nextFreeSpin = rows.integer(10);
-  player.lastShare = rows.integer(11);
-  player.soundLevel = rows.text(12);
-  player.playedUntil = rows.integer(13);
+  player.firstVisit = rows.integer(1);
+  player.lastVisit = rows.integer(2);
+  player.level = static_cast<int>(rows.integer(3));
+  player.coins = rows.integer(4);
+  player.lives = static_cast<int>(rows.integer(5));
+  player.lifeTime = rows.integer(6);
+  player.stake = static_cast<int>(rows.integer(7));
+  player.totalMoves = rows.integer(8);
+  player.nextFreeSpin = rows.integer(9);
+  player.lastShare = rows.integer(10);
+  player.soundLevel = rows.text(11);
+  player.playedUntil = rows.integer(12);
   return player;
 }
 

@@ -10,7 +10,6 @@ class Database;
 // What the server knows of one player, besides results, items and mail.
 struct Player {
   std::int64_t id = 0;
-  std::string publicId;
   std::int64_t firstVisit = 0;
   std::int64_t lastVisit = 0;  // 0 until the game has been entered once
   int level = 1;               // the highest one that is open

@@ -12,10 +12,8 @@
 #include "account/player/FwUser.h"
 #include "account/server/Application.h"
 #include "account/wheel/WheelController.h"
-#include "base/Json.h"
 #include "engine/core/CommonVariables.h"
 #include "engine/core/Framework.h"
-#include "engine/level/LocationList.h"
 #include "engine/transport/Http.h"
 #include "platform/display/Container.h"
 #include "screens/map/MapHooks.h"
@@ -36,9 +34,6 @@ class WheelOfTheGame : public testing::Test {
     realServer.edit("UPDATE players SET level = 3, coins = 100");
     start();
     PopupManager::hideAllPopups();
-    // The tests' own map is too short for the wheel.
-    LocationList::getInstance().initList(
-        Json::parse(R"([{"id": 1, "idWorlds": 1, "level_from": 1, "level_to": 10}])"));
     Framework::user().setLevel(WheelController::AVAILABLE_FROM_LEVEL);
     ASSERT_TRUE(MapHooks::get().tryShowWheel());
     ASSERT_FALSE(MapHooks::get().tryShowWheel()) << "by itself it opens once a day";

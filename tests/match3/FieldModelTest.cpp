@@ -162,7 +162,6 @@ TEST_F(FieldModelTest, TurnsGravityUnderMist) {
 }
 
 TEST(ActiveFieldModel, GetsSmallerAtTheEdges) {
-  ActionStepPool pool;
   ModelFactory models;
   GameCommunicator communicator;
   FieldModel field(12, 20, models, communicator);

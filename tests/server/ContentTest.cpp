@@ -58,7 +58,6 @@ TEST(ContentTest, LevelsStandUnderTheirNumbers) {
 
 TEST(ContentTest, TheShopsFindTheirProducts) {
   std::multiset<std::string> codes;
-  std::set<int> ids;
   for (const auto& [id, product] : content().products.entries()) {
     codes.insert(product["code"].toText());
     EXPECT_EQ(id, product["id"].toText());

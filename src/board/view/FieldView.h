@@ -11,7 +11,6 @@
 
 namespace ravelo {
 
-class CellModel;
 class Event;
 class FieldModel;
 class Match3Logic;

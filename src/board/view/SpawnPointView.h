@@ -9,7 +9,6 @@
 
 namespace ravelo {
 
-class Event;
 struct SpawnPointData;
 
 // A hatch behind a cell, with pictures of the special drops that may come out of it: one, two side by side,

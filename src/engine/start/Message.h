@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/Lifetime.h"
 #include "base/Value.h"
 
 namespace ravelo {
@@ -17,7 +16,7 @@ namespace ravelo {
 //
 // The game's own dialogs show it once they exist; until then, and whenever they can't, a plain box does. So
 // a message is always seen, and its callback always comes: once, when the message has gone.
-class Message : public Lifetime {
+class Message {
  public:
   using Callback = std::function<void()>;
 

@@ -34,7 +34,6 @@ class Layer {
   // Shows a stage of this logical size in a part of the window, given in window pixels. Nothing of the layer
   // shows outside it.
   void fit(const Rectangle& viewport, double logicalWidth, double logicalHeight);
-  const Rectangle& viewport() const { return _viewport; }
   Point toStage(Point windowPixel) const { return _toWindow.inverse() * windowPixel; }
   Point toWindow(Point stagePoint) const { return _toWindow * stagePoint; }
 

@@ -16,11 +16,6 @@ void Mesh::add(const Image& image) {
   _pieces.push_back({image.texture(), image.matrix(), image.color(), static_cast<float>(image.alpha())});
 }
 
-void Mesh::clear() {
-  _pieces.clear();
-  _bounds = {};
-}
-
 void Mesh::draw(Renderer& renderer, const DrawState& state) {
   if (!state.shows(_bounds)) return;
   DrawState own = state;

@@ -18,7 +18,6 @@ class Mesh : public Node {
   // Takes over where the image stands, how large it is, its colour and opacity. The image itself is free to
   // go or to be moved on to the next place.
   void add(const Image& image);
-  void clear();
 
   Rectangle ownBounds() const override { return _bounds; }
   void draw(Renderer& renderer, const DrawState& state) override;

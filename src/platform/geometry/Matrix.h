@@ -17,11 +17,6 @@ struct Matrix {
 
   static Matrix translation(double x, double y) { return {1, 0, 0, 1, x, y}; }
   static Matrix scaling(double x, double y) { return {x, 0, 0, y, 0, 0}; }
-  static Matrix rotation(double radians) {
-    const double cosine = std::cos(radians);
-    const double sine = std::sin(radians);
-    return {cosine, sine, -sine, cosine, 0, 0};
-  }
 
   // outer * inner: first inner, then outer.
   Matrix operator*(const Matrix& inner) const {

@@ -69,7 +69,6 @@ class Tween : public Animatable {
   // Once, after the last run. The tween has left the clock by then.
   Tween& onComplete(Callback callback);
 
-  double progress() const { return _progress; }
   bool isTargetGone() const { return _life.expired(); }
   void advanceTime(double seconds) override;
 

@@ -11,15 +11,10 @@
 #include "account/player/FwUser.h"
 #include "board/boosters/BoosterManager.h"
 #include "board/scene/BubbleMain.h"
-#include "board/scene/EndGameManager.h"
 #include "engine/core/Framework.h"
-#include "engine/level/GameModelConfig.h"
-#include "engine/locale/Locale.h"
 #include "engine/settings/Settings.h"
-#include "engine/start/Message.h"
 #include "match3/level/LevelConfig.h"
 #include "match3/level/LevelInfo.h"
-#include "match3/modes/GameModeBase.h"
 #include "match3/turn/EndGameController.h"
 #include "platform/assets/AssetManager.h"
 #include "platform/display/Image.h"
@@ -37,7 +32,6 @@
 #include "screens/shop/Shops.h"
 #include "screens/tutorial/Tutorial.h"
 #include "ui/characters/Character.h"
-#include "ui/sound/SoundManager.h"
 
 namespace ravelo {
 

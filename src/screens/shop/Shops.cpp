@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "account/billing/PurchaseResult.h"
-#include "account/player/FwUser.h"
 #include "account/promotions/PromoCodes.h"
 #include "account/server/Application.h"
 #include "base/Lifetime.h"

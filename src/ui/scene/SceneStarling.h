@@ -10,7 +10,6 @@
 namespace ravelo {
 
 class Container;
-class Image;
 class SceneElementStarling;
 
 // Keeps all screens, panels and popups in one order, in whatever order they are shown: by the keys of their
