@@ -25,7 +25,7 @@ Value enter(Call& call, std::string_view identity);
 // Whose game began under an identity, by its digest; 0 if nobody's.
 std::int64_t findGuest(const Call& call, const std::string& digest);
 std::int64_t findOrCreate(const Call& call, const std::string& digest);
-// Fills call.player. False if the key is not one of the newest few that he was given.
+// Fills call.player. False if the key is not one of the player's newest.
 //
 // What can wait may have been done earlier ("queued" at a "time"), and by another one than who plays now
 // ("eid"): it counts for that time and that player.

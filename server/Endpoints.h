@@ -20,7 +20,7 @@ struct Action {
   bool canWait = false;
 };
 
-// One address of the server, "/ravelo/<name>".
+// One address of the server, "/ravelo/<key>/<name>".
 struct Endpoint {
   std::string_view name;
   std::string_view actionField;  // the form field that names the action; "" where there is only one

@@ -8,7 +8,7 @@ namespace ravelo {
 
 struct Call;
 
-// What players see of each other, by their public ids.
+// What players see of each other, by their external ids.
 namespace Friends {
 
 Value describe(Call& call);        // friends.php: level, and whether a gift or a request can be sent today

@@ -50,7 +50,7 @@ bool comesFromTheGame(const httplib::Request& request, const std::string& port, 
          Secrets::equal(std::string_view(request.path).substr(0, path.size()), path);
 }
 
-// Whoever reads the players' file can play as any of them, so nobody else may look in.
+// Payments and letters to the support stand in the players' file: only its owner may look in.
 std::filesystem::path prepared(const std::filesystem::path& folder) {
   std::error_code error;  // without the folder there is no file either, and that is dealt with
   std::filesystem::create_directories(folder, error);
@@ -152,8 +152,8 @@ void GameServer::route() {
   });
 }
 
-// A refusal is an answer like any other: the game would repeat a failed request for ever. Only what may go
-// better next time, a full disk for one, is a failure.
+// A refusal is an answer like any other: the game would repeat a failed request. Only what may go better next
+// time, a full disk for one, is a failure.
 GameServer::Reply GameServer::answer(const std::string& endpointName, std::string_view mark,
                                      std::string_view body) {
   const Endpoint* endpoint = Endpoint::find(endpointName);

@@ -18,7 +18,8 @@ struct ClocksAhead {
 // folder; killing it at any moment loses nothing that it has answered.
 class GameServer {
  public:
-  // Port 0 takes a free one. Throws std::runtime_error if the port, a folder or a table can't be used.
+  // Port 0 takes a free one. Throws std::runtime_error if the port or the content can't be used, or a newer
+  // server has written the players' file.
   //
   // Its address ends in a key, a new one unless one is given: other programs and web pages find the port, but
   // not the server behind it.

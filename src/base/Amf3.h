@@ -23,7 +23,7 @@ struct Result {
 Result read(std::string_view bytes);
 
 // Lists and maps that occur twice are written once and referred to. None if the value holds more than the
-// format can count.
+// format can count, or is nested too deeply.
 std::optional<std::string> write(const Value& value);
 
 }  // namespace ravelo::Amf3

@@ -191,7 +191,7 @@ class Reader {
 
   // Whether the head of an object says that it was read before.
   static bool isReference(std::uint32_t head) { return (head & 1) == 0; }
-  // Pushes that earlier object, or null unless it is of the expected kind.
+  // Pushes that earlier object, or null unless it is of the expected kind. OBJECT takes any.
   bool reference(std::uint32_t head, Marker expected) {
     const std::size_t number = head >> 1;
     if (number >= _objects.size())

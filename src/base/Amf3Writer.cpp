@@ -161,7 +161,7 @@ class Writer {
 
   std::string _bytes;
   bool _isTooLarge = false;
-  // What has been written, by its number.
+  // The numbers of what has been written.
   std::unordered_map<std::string_view, std::size_t, Hash> _texts;
   std::unordered_map<std::string_view, std::size_t, Hash> _classNumbers;
   std::unordered_map<const void*, std::size_t> _shared;

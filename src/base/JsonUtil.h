@@ -16,8 +16,8 @@ inline std::string encode(const Value& value) {
   return stringify(value);
 }
 
-// Reads what people and old servers write: comments, line breaks inside texts, hexadecimal numbers, leading
-// zeros, and anything after the first value. It knows no exponents.
+// Forgives comments, line breaks inside texts, hexadecimal numbers, leading zeros, and anything after the
+// first value. It knows no exponents.
 Value iParse(std::string_view text, Json::Error* error = nullptr);
 
 }  // namespace ravelo::JsonUtil

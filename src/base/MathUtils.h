@@ -6,7 +6,7 @@
 // Chance and measures for what is only for show. The rules of a level draw from SeededRand alone.
 namespace ravelo::MathUtils {
 
-inline constexpr double PI = 3.1415;  // four decimals, as texts and servers have always seen them
+inline constexpr double PI = 3.1415;  // four decimals only: what is drawn takes std::numbers::pi
 inline constexpr double radian = PI / 180;
 
 double random();                   // 0 up to, but not, 1

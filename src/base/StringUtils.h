@@ -60,7 +60,8 @@ std::string getTextTime(int seconds);                                           
 std::string getDateTimeString(const Value& date = {}, std::string_view pattern = "yyyy-MM-dd HH:mm:ss",
                               bool utc = false);
 
-// Base64 as servers send and expect it. Decoding never fails: what is no base64 comes back as text.
+// Base64 as servers send and expect it. Decoding never fails: what is no base64 comes back as text, but not
+// always unchanged.
 std::string B64Encode(std::string_view text, bool compress = false, bool trimEquals = false);
 std::string B64Decode(std::string_view text);
 

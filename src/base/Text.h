@@ -29,7 +29,7 @@ std::string_view head(std::string_view text, std::size_t characters);  // never 
 bool isValid(std::string_view text);
 std::string repaired(std::string_view text);  // with U+FFFD for each broken sequence
 
-// Case of Latin, Greek, Cyrillic, Armenian and Georgian letters.
+// Case of Latin, Greek, Cyrillic and Armenian letters.
 char32_t toUpper(char32_t character);
 char32_t toLower(char32_t character);
 std::string toUpper(std::string_view text);

@@ -95,7 +95,7 @@ class Value {
   std::int32_t toInt() const { return static_cast<std::int32_t>(toUint()); }
   std::uint32_t toUint() const;     // by way of toNumber: cut toward zero, wrapped at 2^32; NaN is 0
   bool toFlag() const;              // false: none, 0, NaN, "" and false; "0" and "false" are true
-  bool isSuccess() const;           // a server's yes: present and not false, 0, "0" or "false"
+  bool isSuccess() const;           // a server's yes: present and not false, 0, "", "0" or "false"
   double leadingNumber() const;     // longest decimal prefix of its text; none gives NaN
   std::int32_t leadingInt() const;  // leading digits of its text; none gives 0
   std::string_view text() const {   // the text or the bytes themselves; "" for any other kind

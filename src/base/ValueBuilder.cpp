@@ -47,7 +47,7 @@ struct Value::Container::Index {
 
   Slot* slots() { return reinterpret_cast<Slot*>(this + 1); }
 
-  // A third of the slots stays empty at least, so a search is short.
+  // At least a quarter of the slots stays empty, so a search is short.
   static Index* make(std::size_t keys) {
     const std::size_t count = std::bit_ceil(keys + keys / 2);
     void* memory = allocate(sizeof(Index) + count * sizeof(Slot));

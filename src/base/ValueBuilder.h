@@ -11,7 +11,7 @@
 
 #include "base/Value.h"
 
-// The insides of Value, for the codecs of this room alone.
+// The insides of Value, for this room alone.
 namespace ravelo {
 
 // A growing array of a container. It begins in the memory block of the container itself, so that a list or
@@ -90,7 +90,7 @@ class ValueStack {
     Value top = std::move(*--_end);
     return top;
   }
-  // The values from this place up, which the caller moves elsewhere byte by byte.
+  // The values from this place up, which the caller moves elsewhere.
   Value* take(std::size_t from) { return _end = _begin + from; }
 
   // Values that were read but have no place in the document. Something later may still refer to them.

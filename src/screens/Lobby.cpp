@@ -57,7 +57,7 @@ namespace ravelo {
 
 namespace {
 
-// Kept on the device: the world in which the player was last, or nothing before he has left the first level.
+// Kept on the device: the world in which the player stands, or nothing before he has won the first level.
 constexpr std::string_view LAST_WORLD = "last_world";
 
 GameField& game() {

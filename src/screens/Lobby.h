@@ -15,7 +15,7 @@ class Lobby : public Lifetime {
 
   // Loads the asset packs of the first screen; FwEventType::DIALOGS_INITIALIZED tells that all is there.
   void preloadAssets();
-  // Begins with it before the servers have named the player: with what he has seen last on this device.
+  // Begins before the servers have named the player, with what the last one who played here needs.
   static void loadAhead();
   // The first screen: the map, or the first level for somebody new.
   void displayLobby();

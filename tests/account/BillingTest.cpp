@@ -361,7 +361,7 @@ TEST_F(BillingTest, WhatWasPaidArrivesOnceWheneverTheGameIsKilled) {
   for (int kill = 0; kill < 200; ++kill) {
     store->manner = static_cast<Manner>(draw(5));
     store->forgetsToConsume = draw(5) == 0;
-    fault = static_cast<Fault>(draw(8));  // half of the time it is sound
+    fault = static_cast<Fault>(draw(8));  // more often than not it is sound
     BillingProcessor::requestBuy(DepositsList::getProductByCode(draw(2) ? "small" : "large"));
     turns(draw(12));
     store->forgetsToConsume = false;

@@ -73,7 +73,7 @@ TEST_F(LivesTest, AreThereForPanelsAtEverySecondThatCounts) {
   EXPECT_EQ(lives.timeLeft(), 1797);
 }
 
-TEST_F(LivesTest, OnlyAWonLevelGivesItsLifeBack) {
+TEST_F(LivesTest, AWonLevelGivesItsLifeBackOnce) {
   for (const int count : {5, 1, 0}) {
     user.Life = count;
     lives.take();

@@ -66,7 +66,7 @@ struct NetworkChangeTest : ServerRun {
   }
   static void connect() { SocialNetwork::changeNetwork("fb"); }
 
-  // With a finger, on a screen of 1280 x 720.
+  // With the mouse, on a screen of 1280 x 720.
   void tap(Point place) {
     for (const auto kind : {PointerInput::Kind::DOWN, PointerInput::Kind::UP}) {
       device->touches().push({.kind = kind, .position = place});

@@ -20,7 +20,7 @@ class BadServer {
     HANGS_UP,       // takes no request at all
     SAYS_NOTHING,   // takes it and never answers
     IS_SLOW,        // a few bytes at a time
-    LOSES_ANSWER,   // from here on the real server has done what it was asked
+    LOSES_ANSWER,   // from here to SENDS_NOTHING the real server has done what it was asked
     CUTS_ANSWER,    // the connection ends in the middle
     SENDS_HALF,     // the same, and calls it whole
     SENDS_NOTHING,  // an empty answer
@@ -57,7 +57,7 @@ class BadServer {
   int _socket, _port;
   std::atomic<bool> _isStopping = false;
   std::atomic<int> _badAnswers = 0;
-  std::mutex _mutex;  // guards what follows
+  std::mutex _mutex;  // guards what follows, but for the threads
   std::string _badRequest, _reports;
   Manner _manner{};
   Value _account;

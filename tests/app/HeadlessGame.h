@@ -58,7 +58,7 @@ class HeadlessGame {
   // With the keyboard, and sees what comes of it; Key::BACK is the second button.
   void pressButton(int key = Key::ENTER);
 
-  // A finger on the scene. It finds the topmost element of that name that it can reach, if there is one.
+  // The mouse on the scene. It finds the topmost element of that name that it can reach, if there is one.
   void touch(PointerInput::Kind kind, Point place);
   void tap(const Node& node);
   bool tap(std::string_view name);

@@ -33,7 +33,7 @@ namespace {
 
 using Kind = PointerInput::Kind;
 
-// Somebody new, who plays with one finger and presses whatever leads on. Levels are won after some moves.
+// Somebody new, who plays with the mouse and presses whatever leads on. Levels are won after some moves.
 class Newcomer {
  public:
   explicit Newcomer(HeadlessGame& game) : _game(game) {}
@@ -90,7 +90,7 @@ class Newcomer {
   std::size_t _tries = 0;
 };
 
-// From the first launch through the first portal, and back again on the next day.
+// From the first launch through the first portal, and back there at the next launch.
 TEST(Journey, LeadsANewcomerIntoTheSecondWorld) {
   constexpr int GOAL = 23;
   const auto folder = std::filesystem::temp_directory_path() / ("ravelo_journey_" + std::to_string(getpid()));

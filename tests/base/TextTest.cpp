@@ -32,8 +32,9 @@ TEST(Text, ChangesCaseInTheLanguagesOfTheGame) {
   EXPECT_EQ(StringUtils::ucwords("two  words"), "Two  Words");
 }
 
-TEST(Text, CountsBrokenBytesAsCharacters) {
+TEST(Text, CountsABrokenSequenceAsOneCharacter) {
   EXPECT_EQ(Text::length("a\u00fcя😀"), 4u);
+  EXPECT_EQ(Text::length("a\xe2\x82z"), 3u);
   EXPECT_EQ(Text::head("яблоко", 2), "яб");
   for (const char* broken : {"\xc0\xaf", "\xed\xa0\x80", "\xf4\x90\x80\x80", "a\xff", "\xe2\x82", "\x80"}) {
     EXPECT_FALSE(Text::isValid(broken));

@@ -60,7 +60,7 @@ class StandInNetwork : public NetworkExtension {
     later([=, this] { answer(isThere ? People(friends) : std::nullopt); });
   }
 
-  // Who may choose whom to invite takes the first.
+  // A player who may choose whom to invite takes his last friend.
   void post(const Post& post, std::function<void(const Posted&)> answer) override {
     Posted posted{.isDone = isThere && playerAgrees, .receivers = post.receivers, .note = "1"};
     if (post.kind == Post::Kind::INVITATION && post.receivers.empty()) posted.receivers = {friends.back().id};

@@ -6,7 +6,7 @@
 namespace ravelo {
 namespace {
 
-// Writes down what plays; a step whose record carries an id locks the animator under that id.
+// Writes down what plays; a step whose record carries an id locks the animator.
 struct Player final : IActionProcessor {
   Player(ActionAnimator& a, std::string& l) : animator(a), log(l) {}
   void run(const StepRef& step) override {

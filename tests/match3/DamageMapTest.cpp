@@ -130,7 +130,7 @@ TEST_F(DamageMapTest, SplashesBelowRightAboveLeft) {
   EXPECT_EQ(targets(), "5,3:stone 6,2:cloud_1");
 }
 
-// Five red drops in row 0, three blue in row 1, two green in row 2.
+// Five red drops in row 0, three blue in row 1, four green in row 2.
 TEST_F(DamageMapTest, PicksColors) {
   using enum ItemColor;
   for (int x = 0; x < 5; ++x)

@@ -80,7 +80,7 @@ POOGGOGPR
 GOPRYRGOG
 PRRYOGRYC
 end_game_win after 43 moves, score 62800, goal 82 of 82, next RORCYYRR)"},
-    // Blockers of every kind, a pipe, a bend and specials from the spawn points.
+    // Blockers of many kinds, a pipe, a bend and specials from the spawn points.
     {"obstacles",
      Player::ANY_MOVE,
      {"....#....", ".........", ".........", ".........", ".........", ".........", ".........", ".........",

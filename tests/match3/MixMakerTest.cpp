@@ -26,7 +26,7 @@ struct MixMakerTest : testing::Test {
     EXPECT_EQ(mixes.size(), 1u);
     return mixes.empty() ? ActionData() : mixes[0];
   }
-  // The records of the step after the one with the mix.
+  // The records of the step that comes so many steps after the mix.
   std::vector<ActionData> stepAfterMix(std::size_t distance) const {
     for (std::size_t i = 0; i + distance < game.steps.size(); ++i)
       for (const ActionData& record : game.steps[i]->records())

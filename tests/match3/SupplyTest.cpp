@@ -199,7 +199,7 @@ TEST(FirstBoard, HelpReachesSmallBoards) {
   EXPECT_GE(*std::max_element(counts.begin(), counts.end()), 8);
 }
 
-TEST(FirstBoard, EveryCellGetsAColorWhereNoneFits) {
+TEST(FirstBoard, EveryDropGetsAColorWhereNoneFits) {
   for (const bool help : {false, true}) {
     LevelFixture game(COLORLESS_BOARD);
     game.config->numberOfItemColors = 1;

@@ -82,7 +82,7 @@ TEST_F(AdminTest, NobodyElseGetsThePanel) {
   run.look("admin_panel");
 }
 
-TEST_F(AdminTest, ALevelDrawnInAFileIsPlayedTenSecondsLater) {
+TEST_F(AdminTest, ALevelDrawnInAFileIsPlayed) {
   const std::string drawing = R"({
     "levelType": "collector", "movesLimit": 7, "starPoints": [100, 200, 300], "numberOfColors": 5,
     "collectorTargets": [{"code": "red", "count": 5}], "board": [".....", ".....", ".....", "....."]})";

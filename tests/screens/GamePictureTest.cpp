@@ -98,7 +98,7 @@ TEST_F(GamePictureTest, SurvivesThatThePhoneTakesItsPictures) {
   EXPECT_FALSE(player.isOver());
 }
 
-// Each level before its first move, saved as frames/level_*.png: the sheet on which levels are compared.
+// Each level before its first move, saved as frames/level_*.png, so that levels can be compared.
 TEST_F(GamePictureTest, ShowsEveryLevel) {
   ScreenRun game;
   game.addPacks({"ingame", "dialogs", "place_2", "place_3", "place_4"});

@@ -10,6 +10,7 @@
 #include "board/effects/BoardEffects.h"
 #include "board/scene/BubbleMain.h"
 #include "engine/level/GameModelConfig.h"
+#include "engine/locale/Locale.h"
 #include "match3/LevelFixture.h"
 #include "match3/events/Match3EventDispatcher.h"
 #include "platform/assets/AssetManager.h"
@@ -247,6 +248,7 @@ TEST_F(GameScreenTest, WhoGivesUpBeforeTheBeginningLosesNoBooster) {
 // "Stick with one team!" is for those who have played.
 TEST_F(GameScreenTest, WhoLeavesABattleWithoutAMoveGetsNoAdvice) {
   ScreenPlayer player(*device);
+  Locale::init();
   const auto textAfter = [&](int moves) {
     EXPECT_TRUE(player.begin(15));
     EXPECT_TRUE(player.waitForBoard());
@@ -259,8 +261,8 @@ TEST_F(GameScreenTest, WhoLeavesABattleWithoutAMoveGetsNoAdvice) {
     GameField::getInstance().hide();
     return text;
   };
-  EXPECT_EQ(textAfter(0), "Both teams are still waiting for your first move!");
-  EXPECT_EQ(textAfter(1), "Neither bar is full. Stick with one team!");
+  EXPECT_EQ(textAfter(0), Locale::T("LEVEL_FAILED_DESCRIPTION_BATTLE_NO_MOVE"));
+  EXPECT_EQ(textAfter(1), Locale::T("LEVEL_FAILED_DESCRIPTION_BATTLE"));
 }
 
 TEST_F(GameScreenTest, AdministratorsChangeTheBoard) {

@@ -23,7 +23,7 @@ inline const std::string OWN_CONTENT = inProject("tests/content"), SHIPPED_CONTE
 // The real server program on a folder of its own. The folder outlives it, so it can be started again.
 class ServerProgram {
  public:
-  // What a social network that the server knows tells of a login that it has seen: that of "7|fb".
+  // A social network shares this key with the server, and proves with it that a player has logged in.
   static constexpr const char* NETWORK_KEY = "network";
   static std::string proofOf(const std::string& name, const std::string& key = NETWORK_KEY, int seconds = 60);
 
@@ -82,7 +82,7 @@ class GameClient {
   Value repeat();
 
   Value setup(Fields fields);
-  // What comes back from an endpoint for these very bytes; the status is 0 if nobody answered.
+  // What comes back from an endpoint for these very bytes; nothing if nobody answered.
   httplib::Result send(const std::string& address, const std::string& body,
                        const std::string& mark = "") const;
   static Value decode(const httplib::Result& result);

@@ -41,7 +41,7 @@ Value readLevelFile(const std::filesystem::path& file);
 
 Measurement measure(const Value& level, const Effort& effort);
 
-// The moves with which each share of games would be won; none when no number is enough.
+// The moves with which each share of games would be won; none where four times the level's are too few.
 std::vector<std::optional<int>> movesToWin(const Value& level, const Effort& effort,
                                            const std::vector<double>& shares);
 

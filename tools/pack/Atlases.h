@@ -11,7 +11,7 @@ namespace ravelo {
 // Lays pictures side by side into as few and small atlases as will do.
 class Atlases {
  public:
-  // Throws std::runtime_error when a picture is too large.
+  // Each fits into an atlas: Artist refuses larger ones.
   explicit Atlases(const std::vector<Drawing>& drawings);
 
   // Adds the atlases and their pictures to a pack; its views point into this object.

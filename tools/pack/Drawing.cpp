@@ -44,7 +44,7 @@ void load(pugi::xml_document& document, const std::string& text) {
   throw std::runtime_error("line " + std::to_string(line) + ": " + result.description());
 }
 
-// What the included drawing gets: <include src="shared/animal.svg" with-c="y" with-eyes="closed"/>.
+// What the included drawing gets: <include src="shared/animal.svg" with-c="y" with-eyes="happy"/>.
 Fields takeFields(pugi::xml_node include, Fields fields, const Value& families) {
   constexpr std::string_view WITH = "with-";
   for (auto attribute = include.first_attribute(); attribute;) {

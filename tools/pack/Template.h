@@ -9,13 +9,13 @@
 
 namespace ravelo {
 
-// One drawing can be many pictures: the eight animals wear the same bands, an explosion is the same star at
-// fifteen moments. A file name with braces makes several pictures, and the drawing says ${...} where they
+// One drawing can be many pictures: the eight animals wear the same bands, an explosion is the same cloud at
+// sixteen moments. A file name with braces makes several pictures, and the drawing says ${...} where they
 // differ.
 //
 //   vertical_{c}_idle.svg   one picture for each row of the family "c" in _families.json; the drawing may use
 //                           the row's fields (${light}), and ${c} itself
-//   Boom_{00-14}.svg        15 frames; i counts them, n is their number, t runs from 0 to 1 over them and
+//   Boom_{00-15}@1x.svg     16 frames; i counts them, n is their number, t runs from 0 to 1 over them and
 //                           turn from 0 to just before 1, for movements without end
 //
 // Between the braces stands a field, or a formula of numbers, + - * / ( ) and the functions sin and cos (of

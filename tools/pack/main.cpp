@@ -23,7 +23,7 @@ namespace {
 namespace fs = std::filesystem;
 using Arguments = std::span<const std::string>;
 
-// Raise it when a change here or in Atlases makes other packs of the same sources.
+// Raise it together with CACHE_KIND in Drawing.cpp, and whenever else the same sources make another pack.
 constexpr std::string_view PACKS = "packs-4";
 
 std::string withoutBlanks(const std::string& text) {

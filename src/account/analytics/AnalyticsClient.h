@@ -9,7 +9,7 @@
 
 namespace ravelo {
 
-// Takes the reports of all analytics services to the game server, which keeps them. They go out together: at
+// Takes reports of analytics services to the game server, which keeps them. They go out together: at
 // flush(), or a little later by themselves. Without a connection they wait; each arrives once. What is
 // refused again and again by a server that answers others is given up.
 class AnalyticsClient : public Lifetime {

@@ -11,7 +11,7 @@ namespace ravelo {
 //
 //   AnalyticsManager::sendUseBooster(*booster);
 //
-// Nobody waits for the services. What administrators do in the real game is told to none.
+// Nobody waits for the services. What administrators and testers do in the real game is told to none.
 class AnalyticsManager {
  public:
   AnalyticsManager();

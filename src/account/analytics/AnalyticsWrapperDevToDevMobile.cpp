@@ -53,7 +53,7 @@ void AnalyticsWrapperDevToDevMobile::setUserData(const Value& profile) {
   addAndFlush("user", Value::map({{"id", profile["eid"]}, {"level", profile["level"]}}));
 }
 
-// The service knows an installation as the beginning of the first session.
+// An installation goes out under the same name as the end of the first session.
 void AnalyticsWrapperDevToDevMobile::sendInstallComplete(const Value& profile) {
   const auto& device = CapabilitiesFW::capabilities();
   event("first_session_complete", Value::map({{"load_time", Run::device().clock().milliseconds() / 1000},

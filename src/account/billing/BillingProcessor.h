@@ -17,9 +17,9 @@ class Store;
 //
 //   BillingProcessor::requestBuy(pack);
 //
-// Each purchase ends in one event on the framework bus: BILLING_REQUEST_BUY_DONE, _FAILED, _DISMISSED or
-// _PENDING, for what will be paid later. The busy overlay covers the screen until then, with the action
-// "BILLING". What a player has paid for earlier, and not yet got, arrives as DONE as well.
+// Each purchase ends in at most one event on the framework bus: BILLING_REQUEST_BUY_DONE, _FAILED,
+// _DISMISSED or _PENDING, for what will be paid later. Until it ends, the busy overlay covers the screen,
+// with the action "BILLING". What a player has paid for earlier, and not yet got, arrives as DONE as well.
 class BillingProcessor : public Lifetime {
  public:
   BillingProcessor();

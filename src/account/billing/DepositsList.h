@@ -19,7 +19,7 @@ class DepositsList : public Lifetime {
   using Item = std::shared_ptr<Product>;
   using Items = std::vector<Item>;
 
-  // Keeps the list that comes with the game, by product id. From then on products can be found.
+  // Keeps the list that comes with the game. From then on products can be found.
   static void saveDepositsList(Value list);
   // Asks the store for its prices, then tells everybody: FwEventType::DEPOSITS_LOADED_AND_UPDATED.
   static void init();

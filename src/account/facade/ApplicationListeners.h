@@ -10,7 +10,7 @@ class ApplicationListeners : public Lifetime {
  public:
   static void addListeners();  // once the player's first account was read
 
-  // Now, or as soon as the player allows it.
+  // If the player allows it: now, or once the network has told what he allows.
   static void loadPermittedFriends();
 
  private:

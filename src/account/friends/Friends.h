@@ -35,7 +35,7 @@ class Friends : public Lifetime {
   static Ids& notGiftedFriends();
   static Ids& helpRequestedFriends();
   static Ids& notHelpRequestedFriends();
-  static Ids& invitedFriends();  // in this run
+  static Ids& invitedFriends();  // in earlier runs, too
   static bool isFriend(std::string_view externalId);
 
   // The game's own three, by their bare ids.
@@ -45,7 +45,7 @@ class Friends : public Lifetime {
 
   // Friends' places on the map, as the game server sends them: one friend for a level. None before.
   static Value& lastLevelsFriends();
-  static Value& friendsScoreListTEMP();  // the score list that was shown last
+  static Value& friendsScoreListTEMP();  // for the score list that was shown last; unused so far
 
   // Whether to offer a post about a friend whom the player has overtaken, on the map or in score. Set to
   // true, it reads as false once the day's posts of that type are made (ViralManager::feed).

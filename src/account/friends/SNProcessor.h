@@ -63,13 +63,13 @@ class SNProcessor : public Lifetime {
   std::string appOwnerExternalID;
 
  protected:
-  static void onInvite(const Value& result);  // {uids}: who was invited
-  static void onFeedSuccess(const Value& result = {});
+  static void onInvite(const Value& result);                    // {uids}: who was invited
+  static void onFeedSuccess(const Value& result = {});          // {id}
   static void onFeedFail(const Value& problem = {});            // {message}
   static void onAppRequestSuccess(const Value& result);         // {uids}: whom it has reached
   static void onAppRequestFail(const Value& problem = {});      // {message}
   static void onPublishStorySuccess(const Value& result = {});  // {id}
-  static void onPublishStoryFail(const Value& problem = {});
+  static void onPublishStoryFail(const Value& problem = {});    // {message}
 
   std::set<std::string, std::less<>> _grantedPermissions{"public_profile", "user_friends", "create_event",
                                                          "manage_notifications", "rsvp_event"};

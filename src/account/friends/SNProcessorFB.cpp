@@ -70,7 +70,7 @@ void SNProcessorFB::disconnect() {
   _network.logOut();
 }
 
-// Also what he lets the game do: on a page, and where his login is remembered, nothing else asks for it.
+// Also what he lets the game do: his friends are loaded once that is known.
 void SNProcessorFB::loadInfo() {
   requestPermission({});
   _network.loadPeople({NetworkExtension::PLAYER}, alive([](const People& people) {

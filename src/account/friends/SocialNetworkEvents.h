@@ -4,8 +4,8 @@
 
 namespace ravelo {
 
-// What happens around the player's social network. The names travel on the framework bus; the payload
-// stands beside the name, without one the data is null.
+// What happens around the player's social network. The names travel on the framework bus. The payload
+// stands beside the name, or in SNProcessor.h for what becomes of a post; without one the data is null.
 namespace SocialNetworkEvents {
 
 constexpr std::string_view EXTERNAL_USER_ID_RECEIVED =

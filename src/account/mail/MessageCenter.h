@@ -13,8 +13,8 @@
 namespace ravelo {
 
 // Gifts and requests for help between players, on their way to the game server and back. What waits for this
-// player stands in his Inbox. A callback comes only with an answer, unless it says otherwise; calls that fail
-// or are refused say nothing.
+// player stands in his Inbox. A callback comes only if the call has worked, unless it says otherwise. The
+// player is told if the game server hasn't taken a gift or a request.
 class MessageCenter : public Lifetime {
  public:
   using Receivers = std::vector<std::string>;
@@ -44,9 +44,10 @@ class MessageCenter : public Lifetime {
                              Sent callback = {});
 
   // Opens mail: gifts are paid out, and who asked for help gets it. What was opened has left the inbox. The
-  // callback comes in any case: without an answer nothing was opened.
+  // callback comes in any case, with no mail if the call has failed.
   static void handleMessage(int messageId, Handled callback = {});
   static void handleMessages(const std::vector<int>& messageIds, Handled callback = {});
+
   static void ignoreMessage(int messageId, Handled callback = {});
   static void readMessage(int messageId, Answered callback = {});
 

@@ -44,7 +44,7 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   bool isAdmin() const { return Admin() == 1; }
   bool isTester() const { return Admin() == 3; }
 
-  // Progress. Only administrators get beyond the lock level.
+  // Progress. Only administrators and testers get beyond the lock level.
   int Level() const;
   void setLevel(int level) { _level = level; }
   int LastLevel() const { return _lastLevel(); }  // last chosen or played; 0 for none
@@ -79,12 +79,12 @@ class FwUser : public std::enable_shared_from_this<FwUser>, public EventDispatch
   void setWheel(const Value& wheel);
   Signal<FwUser> wheelChanged{*this};
 
-  // Tests that the player takes part in. "" without a group.
-  std::string getABGroup(std::string_view type);
-  std::string abGroupLevels();
+  // Tests that the player takes part in.
+  std::string getABGroup(std::string_view type);  // "" without a group
+  std::string abGroupLevels();                    // "a" without one
   bool hasShareBonus() const;
 
-  // An icon on the map that shows this person: void update(FwUser&) is called now and at every change.
+  // An icon that shows this person: void update(FwUser&) is called now and at every change.
   template <class Icon>
   void addUserSprite(Icon& icon) {
     _sprites.addListener(icon, &Icon::update);

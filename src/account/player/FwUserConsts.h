@@ -28,7 +28,7 @@ inline constexpr std::array SOCIAL_FIELDS{BIRTHDAY,  CITY, COUNTRY, CURRENT_LOCA
 
 }  // namespace FwUserConsts
 
-// What a player has paid at most, as shops and offers tell players apart.
+// How much a player has paid last, as shops and offers tell players apart.
 namespace UserCohort {
 
 constexpr std::string_view NOT_PAYER = "not_payer", PAYER_2 = "payer_2", PAYER_5 = "payer_5",

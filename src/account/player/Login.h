@@ -6,9 +6,9 @@
 
 namespace ravelo {
 
-// Who plays: the last login that a server has confirmed. The name on the player's record, the key of every
-// request and the network whose friends he sees (Settings::NETWORK) follow from it, and from nothing else. A
-// configuration that comes later has no say. The device remembers one for each server (KnownServer).
+// Who plays: the last login that a server has confirmed. The name on the player's record, the key of his
+// requests and the network whose friends he sees (Settings::NETWORK) follow from it. A configuration that
+// comes later has no say. The device remembers one for each server (KnownServer).
 class Login {
  public:
   // As servers name a player: {idExternal: "7|fb", authKey, network, connected}. Without a name it is the

@@ -47,8 +47,8 @@ class PromoData {
   Value custom_settings;
   std::string event_banner;  // its picture
 
-  // How records call what they set, besides "levels_interval" and "custom_settings". The build refuses any
-  // other name.
+  // How records call what they set. They may also hold "levels_interval", "custom_settings", "code" and
+  // "sells"; the build refuses any other name.
   using Field = std::variant<int PromoData::*, double PromoData::*, bool PromoData::*,
                              std::string PromoData::*, std::vector<std::string> PromoData::*>;
   static constexpr std::pair<std::string_view, Field> FIELDS[] = {

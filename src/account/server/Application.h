@@ -14,8 +14,8 @@ namespace ravelo {
 
 class FwUser;
 
-// The application object: the player's account as the game server keeps it, and the one way to call that
-// server. Everybody reaches it as CommonVariables::MainApp().
+// The application object: the player's account as the game server keeps it, and calls to that server.
+// Everybody reaches it as CommonVariables::MainApp().
 //
 // It raises FwEventType::USER_UPDATED on itself, with the record as its data, each time an account was read.
 class Application : public EventDispatcher, public Lifetime {
@@ -38,8 +38,8 @@ class Application : public EventDispatcher, public Lifetime {
 
   // The account. What an answer does not mention stays.
   void updateUserData();    // a fresh one; FwEventType::USER_DATA_UPDATED tells that it is there
-  void glanceAtUserData();  // the same if the server can be reached; the player hears of nothing
-  void doAuthUser();        // the same, and popups greet the player
+  void glanceAtUserData();  // a fresh one if the server can be reached; the player hears of nothing
+  void doAuthUser();        // a fresh one, and popups greet the player
   void doAuthUserDone(const Value& answer);  // an answer that holds one
   // The account in an answer, if there is one: panels of lives and boosters hear of it.
   void applyAccount(const Value& answer);

@@ -24,7 +24,8 @@ class WaitingCalls : public Lifetime {
   // Keeps the call as its player's, under the name that is returned, and gives it the mark by which it counts
   // once. `whenKept` hears false if the device is full.
   static std::string keep(Value call, Disk::WhenWritten whenKept = {});
-  // The same for one that goes out at once: it is forgotten as soon as one of its callbacks comes.
+  // The same for one that goes out at once: it is forgotten as soon as one of its callbacks comes, unless the
+  // server wasn't safe to speak to.
   static void keepUntilAnswered(const Value& call, OnAnswer& callback, OnAnswer& error);
   static bool isEmpty();
   static bool has(std::string_view player);

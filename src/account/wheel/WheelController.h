@@ -21,7 +21,7 @@ struct WheelReward {
   int count = 0;  // boosters, hours or coins
 
   static WheelReward read(const Value& record);
-  std::string text() const;  // "2x Rocket", in the player's language
+  std::string text() const;  // "2x Fireflies", in the player's language
 };
 
 // The wheel of fortune: eight sectors, one prize a turn, and a free turn now and then. The game server
@@ -49,7 +49,7 @@ class WheelController : public Lifetime, public WheelRules {
   // sector, there is nothing to show, and it comes at once.
   void updateUserForReward();
 
-  // Once a day the wheel opens by itself. Whoever gets a "true" opens it; the day is then used up.
+  // Once a day in each run the wheel opens by itself. Whoever gets "true" opens it; the day is then used up.
   bool canShowPopup() const;
   bool tryShowPopup();
 

@@ -39,7 +39,7 @@ void spawnVine(ActionBase& action);
 void spawnDust(ActionBase& action);
 void spawnInfection(ActionBase& action);  // has no picture
 
-// Collects.cpp: what the goal gets. These fly while the board goes on.
+// Collects.cpp: what the goal gets. These play while the board goes on.
 void collect(ActionBase& action);
 void collectHidden(ActionBase& action);
 void collectItem(ActionBase& action);  // a drop that is wanted for its colour or kind

@@ -17,7 +17,7 @@ namespace ravelo {
 
 namespace {
 
-constexpr double FLIGHT_SPEED = 600;  // units of the scene in a second
+constexpr double FLIGHT_SPEED = 600;  // board pixels in a second
 constexpr double SCORE_DELAY = 1;
 constexpr double BREAK_TIME = 0.4;
 constexpr double DEGREE = std::numbers::pi / 180;

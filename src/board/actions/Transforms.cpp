@@ -39,7 +39,7 @@ void payMove(const ActionBase& action, double seconds) {
 
 }  // namespace
 
-// A plain drop becomes a special before the player's eyes: start boosters, and the end of a won level.
+// A plain drop becomes a special before the player's eyes: by start boosters, with bought moves, after a win.
 void Actions::transform(ActionBase& action) {
   const ActionData& record = action.record;
   const double seconds = END_GAME_TRANSFORM_TIME / ActionBase::speedFactor();

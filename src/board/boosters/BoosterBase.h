@@ -25,8 +25,8 @@ class BoosterBase {
   virtual std::vector<FieldCoord> select(FieldCoord cell) const = 0;
   // False when the first tap only prepares it.
   virtual bool isReady(FieldCoord /*cell*/) { return true; }
-  // Hands the board to the rules, which spend no move for it. Calls once it has worked, or never if the level
-  // is left before.
+  // Hands the board to the rules, which spend no move for it. Calls when it counts as used, or never if the
+  // level is left before.
   virtual void action(FieldCoord cell, const std::function<void()>& whenUsed) = 0;
 
  protected:

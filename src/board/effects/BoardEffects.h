@@ -50,7 +50,7 @@ class BoardEffects : public Lifetime {
   // For what others let fly over the board. Blasts lie over it: first the fire, then the pieces.
   Container& layer() const { return *_layer; }
 
-  // Ends all of them without a word, and takes away what flies.
+  // Takes away all that flashes and flies over the drops, without a word.
   void clear();
 
   struct Options {

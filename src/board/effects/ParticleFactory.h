@@ -19,7 +19,7 @@ enum class ParticleKind : std::uint8_t {
   TILE_DESTROY_1,  // the last ice breaks
   TILE_DESTROY_2,  // thick ice cracks
   BUBBLES,         // trail of a fire-fly
-  BUBBLES_SPAWN,   // dust settles on a cell
+  BUBBLES_SPAWN,   // dust settles on a cell, or a fire-fly's bubble bursts
   CONFETTI,        // something was won
   COUNT
 };

@@ -5,7 +5,7 @@
 
 namespace ravelo {
 
-// What the player's finger does on the board: swapping drops, or using a booster.
+// What the player's finger does on the board while no booster is in hand: ToolSwapper swaps drops.
 class ICursorTool {
  public:
   virtual ~ICursorTool() = default;

@@ -89,7 +89,7 @@ void ToolSwapper::onMove(const Touch& touch) {
     push(cell, {cell.x + stepX, cell.y + stepY});  // else too short, or neither way
 }
 
-// Quietly, while the board is busy; with a wrong tap, where nothing can ever be moved.
+// Quietly, while the board is busy; with a wrong tap, where no drop can be moved.
 bool ToolSwapper::isRefused(FieldCoord cell) const {
   Debug::log("ToolSwapper: Tap in [" + textOf(cell) + "]");
   Match3Logic& level = _scene.level();

@@ -41,9 +41,9 @@ class BubbleMain : public Lifetime {
   void startGame();
   // After moves were bought and added, with the specials that came with them.
   void resumeLostGame(std::span<const SpecElementVO> specElements);
-  // Nothing can lose it any more; it may still be shown how that came.
+  // Won, lost or out of moves; it may still be shown how that came.
   bool isOver() const;
-  // Gives the level up. Once it is won, only the rest of its show is left out.
+  // Gives the level up. Once it is over, only the rest of its show is left out.
   void surrender();
 
   // For those who try levels out.

@@ -10,8 +10,8 @@ struct ObjectTraits;
 // Names of the pictures that stand for things of the game. "" where there is none.
 namespace ravelo::Assets {
 
-// Boosters and goods, by their code: in shops and prizes, on the button beside the board, and at the pointer
-// while the booster is aimed.
+// Boosters and goods, by their code: in shops and prizes, on the button that chooses the booster, and at the
+// pointer while it is aimed.
 std::string getBoosterIcon(std::string_view code);
 std::string getBoosterButton(std::string_view code);
 std::string getBoosterCursor(std::string_view code);

@@ -50,7 +50,7 @@ class DropsCellSelector : public Lifetime {
   FieldView& _field;
   const FieldModel& _model;
   Container& _frameLayer;
-  std::weak_ptr<Node> _mark, _picked;  // under the chosen drop, and its picture
+  std::weak_ptr<Node> _mark, _picked;  // on the chosen drop, and its picture
   std::shared_ptr<Tween> _growth;      // of that picture
   std::vector<FieldCoord> _highlighted;
   std::vector<std::weak_ptr<Node>> _highlights;

@@ -7,9 +7,9 @@ namespace ravelo {
 class Container;
 class FieldView;
 class Match3Logic;
-class Node;
 
-// What level authors can have written over the board. Only the last two go together.
+// What level authors can have written over the board. Each hides the others, but the path finder leaves the
+// spawn grid.
 class FieldOverlays {
  public:
   FieldOverlays(FieldView& field, const Match3Logic& level) : _field(field), _level(level) {}

@@ -16,7 +16,7 @@ class FlyWords : public Container {
  public:
   FlyWords() { setTouchable(false); }
 
-  // Points that come close to others, or to a word, join them.
+  // Points that come close to others join them. Close to a word they aren't shown.
   void score(int points, ItemColor color, Point place);
   // "combo_3", "combo_5", "combo_7" or "shuffle". One word at a time.
   void show(std::string_view key);

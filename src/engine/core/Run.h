@@ -15,9 +15,8 @@ class Device;
 // ends with the run, those made last first. So a test makes a fresh run and starts clean. A service keeps
 // its state in ordinary fields, and its static operations begin by fetching it:
 //
-//   void PopupManager::push(Popup& popup) {
-//     auto& self = Run::get<PopupManager>();
-//     self._popups.push_back(&popup);
+//   void Message::setDialogs(Dialogs dialogs) {
+//     Run::get<Message>()._dialogs = std::move(dialogs);
 //   }
 class Run {
  public:

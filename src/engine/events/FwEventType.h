@@ -22,7 +22,7 @@ constexpr std::string_view HTTP_REQUESTED = "FwEventType::HTTP_REQUESTED";  // {
 constexpr std::string_view LOCAL_NOTIFICATION_RECEIVED =
     "FwEventType::LOCAL_NOTIFICATION_RECEIVED";  // {type, notificationId, isAppActive, payload}
 
-// Assets, sounds and libraries.
+// Assets and sounds.
 constexpr std::string_view ASSETS_PACKS_LOADING_PROGRESS =
     "FwEventType::ASSETS_PACKS_LOADING_PROGRESS";  // {progress}: 0 to 1
 constexpr std::string_view ASSETS_PACKS_LOADING_COMPLETE = "FwEventType::ASSETS_PACKS_LOADING_COMPLETE";
@@ -117,7 +117,7 @@ constexpr std::string_view PROMO_SHOWED = "FwEventType::PROMO_SHOWED";
 
 }  // namespace FwEventType
 
-// Libraries that the game loads.
+// Libraries that the game loads. It has none yet.
 namespace SwfLoaderEventType {
 
 constexpr std::string_view SWF_LOADED = "SwfLoaderEventType::SWF_LOADED";

@@ -46,9 +46,9 @@ class Settings {
   // What kind of run this is. Written as they are read: Settings::MOBILE() = true.
   static bool& MOBILE();
   static bool& STANDALONE();  // the desktop build
-  static bool& FB_ENABLED();  // social login; off
+  static bool& FB_ENABLED();  // the device has a social network: players can log in
   static bool& FB_ANE_INITED();
-  static bool& OFFLINE_BEHAVIOUR();  // off
+  static bool& OFFLINE_BEHAVIOUR();  // the game goes on when it can't reach its server
   static bool& DISABLE_ANIMATION();  // a slow device
 
   // The scene: the design area fitted to the screen's ratio. All layouts use its units.

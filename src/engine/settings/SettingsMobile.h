@@ -14,7 +14,7 @@ class SettingsMobile {
   static void initSettings(Value document);
 
   static std::string APP_ID_MOBILE();  // the application's own id; names its store on the device
-  static std::string MODE();           // how the application was built; servers can't change it
+  static std::string MODE();           // how the application was built, whatever MODE a server sends
 
   // Null where the platform has no such value.
   static Value MARKET_URL();

@@ -15,7 +15,7 @@ namespace ravelo {
 
 namespace {
 
-// The setup server compares them with its own and sends what is newer.
+// They let a setup server send only what is newer. Ours doesn't look at them.
 constexpr std::string_view GAME_DATA_VERSION = "gdv005", TOKENS_VERSION = "tv017";
 
 Value unpack(std::string_view table) {

@@ -7,7 +7,7 @@ namespace ravelo {
 // The game data and texts that come with the game. They hold until the setup server sends newer ones.
 class GameData {
  public:
-  // Puts them into the settings, with their versions, for the server to compare. Once a run.
+  // Puts them into the settings, with their versions, for a server to compare. Once a run.
   static void init();
 
   // Texts of posts to friends, by the post's name.

@@ -12,7 +12,7 @@ class MobilePopups {
  public:
   using Callback = std::function<void()>;
 
-  // Darkens the whole window. The boxes below bring their own shade.
+  // Darkens the whole window. The boxes below bring their own shade; that of a lost connection has none.
   static void faderShow();
   static void faderHide();
 

@@ -29,7 +29,7 @@ constexpr const char* SERVERS = "servers";
 
 constexpr std::string_view AUTH_KEY = "AuthKey";
 constexpr std::string_view NO_KEY_YET = "initial";
-constexpr std::string_view EXTERNAL_ID = "ExternalID";  // a guest's login; only older files have it
+constexpr std::string_view EXTERNAL_ID = "ExternalID";  // who plays; a guest logs in with it
 
 DeviceSettingsManager& self() {
   return Run::get<DeviceSettingsManager>();

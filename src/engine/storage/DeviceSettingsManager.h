@@ -44,7 +44,7 @@ class DeviceSettingsManager : public Lifetime {
   static const Folder& documents();
   static constexpr const char* WAITING = "waiting";  // a folder there: what the server has yet to hear
 
-  // Null for one that is missing or unreadable. A text is written as it is.
+  // Null for one that is missing or unreadable. All but the record may also be given as JSON text.
   static Value getGameConfig();
   static Value getGameConfig(const std::string& server);
   static void saveGameConfig(const Value& data);

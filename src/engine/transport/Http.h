@@ -65,7 +65,7 @@ class Http : public Lifetime {
                       Progress progress = {}, Callback error = {}, Callback securityError = {},
                       HttpOptions options = {});
 
-  // The same with files. A file's fields are named like those of the form.
+  // The same with files.
   static void RequestMultipart(std::string_view url, const Value& variables = {},
                                const std::vector<HttpFile>& files = {}, Callback complete = {},
                                Progress progress = {}, Callback error = {}, Callback securityError = {},

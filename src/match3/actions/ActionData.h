@@ -24,7 +24,7 @@ struct CellData {
 // What only some records carry.
 struct ActionLists {
   std::vector<FieldObjectData> targets;            // what the change hits, in the order of the damage
-  std::vector<FieldCoord> ptTargets;               // cells of a match, or of a mix's targets
+  std::vector<FieldCoord> ptTargets;               // cells of a match, or of the targets
   std::vector<FieldCoord> shuffleFrom, shuffleTo;  // drop i goes from cell i to cell i
   std::vector<CellData> cellsData;
 
@@ -45,7 +45,7 @@ struct ActionData {
   ObjectType masterType = ObjectType::NONE, slaveType = ObjectType::NONE;  // the two drops of a mix
   BoosterType booster = BoosterType::NONE;
   Direction fromDirection = Direction::DOWN, toDirection = Direction::DOWN;  // gravity of the two cells
-  bool forced = false;  // out of sight: applied at once, without a sound
+  bool forced = false;  // not shown: applied at once, without a sound
   bool dust = false;    // a fire-fly that carries magic dust
 
   std::int16_t fromX = 0, fromY = 0, toX = 0, toY = 0;

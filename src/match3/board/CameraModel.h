@@ -11,7 +11,7 @@ class ActionStep;
 class Match3Logic;
 
 // Moves the active window over a board that is larger than the screen. It is asked whenever the board has
-// come to rest, and moves at most one step each time. Each type of level has its own way; see create.
+// come to rest, and moves at most once each time. Each type of level has its own way; see create.
 class CameraModel {
  public:
   // The window stands on the first target afterwards.

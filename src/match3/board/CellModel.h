@@ -98,7 +98,7 @@ class CellModel {
   friend class FieldModel;
 
   std::uint8_t _overItem = 0;               // blockers that lie over a drop
-  ItemColor _matchColor = ItemColor::NONE;  // the set of colours that this cell stands in
+  ItemColor _matchColor = ItemColor::NONE;  // the colour in whose set this cell stands
   std::array<CellModel*, 8> _neighbors{};   // none off the board
   FeederList _fallFeeders, _slideFeeders;
   std::vector<const Portal*> _portals;

@@ -105,12 +105,12 @@ class FieldModel {
                            int delay = 0);
   void setBlockerToCell(int x, int y, BlockerModel& blocker);  // on every cell that it covers
   void setStage(BlockerModel& blocker, int lives);             // the lives and the type that goes with them
-  void removeBlocker(BlockerModel& blocker);
 
   // Changes of a running step: they mark what moves.
   void spawnDrop(CellModel& cell, ItemModel& item);
   void moveDrop(CellModel& from, CellModel& to);
   void removeDrop(CellModel& cell);
+  void removeBlocker(BlockerModel& blocker);
   // Takes an object off all its cells and tells the listeners.
   void removeFromCell(BaseModel& model, ActionStep& step);
   // Starts a step: nothing moves any more. Calls with each drop that was moving.

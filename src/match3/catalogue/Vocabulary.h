@@ -14,7 +14,7 @@ enum class LevelType : std::uint8_t {
   ON_SCORE,           // the plain mode: reach the first star score
   COLLECTOR,          // collect given counts of colours or drops
   BATTLE,             // two sides race to a common count
-  COLLECT_CONTAINER,  // bring potions down through the mist
+  COLLECT_CONTAINER,  // collect potions until the mist is gone
   GET_STUCK,          // free every stuck drop
   FIND_HIDDEN,        // uncover the hidden objects
   CLEAN_CELLS,        // clear every storm
@@ -132,7 +132,8 @@ constexpr std::array<std::string_view, 5> BOOSTER_TYPE_NAMES{"", "gb_pick", "gb_
 static_assert(BOOSTER_TYPE_NAMES.size() == static_cast<std::size_t>(BoosterType::COUNT),
               "each BoosterType has its name in BOOSTER_TYPE_NAMES, in the same order");
 
-// Two special drops swapped together, the strongest mix first: a pair fires the first one that fits.
+// Two special drops swapped together; in the mixes named ACTIVATE only one of the two is special. The
+// strongest mix comes first: a pair fires the first one that fits.
 enum class MixType : std::uint8_t {
   DOUBLE_PAINT,
   PAINT_PLUS_COLOR_BOMB,

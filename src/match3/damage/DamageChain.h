@@ -38,7 +38,7 @@ class DamageChain {
   // A list of targets, each with a single hit. selfScore: their own points count in their records.
   void makeDamageForTargets(std::span<BaseModel* const> targets, ActionStep& step, bool selfScore = false,
                             BaseModel* parent = nullptr);
-  // Blockers beside matched drops.
+  // Blocks and stones beside the targets, as after a match.
   void makeMatchingSplashDamageForTargets(std::span<BaseModel* const> targets, ActionStep& step);
 
   // What each physics step brings after its matches.

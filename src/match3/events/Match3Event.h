@@ -63,7 +63,7 @@ enum class Match3EventType : std::uint8_t {
   COUNT
 };
 
-// COLLECT_*, and UPDATE_TARGETS where a collected drop caused it.
+// COLLECT_*, and the UPDATE_TARGETS that follows a COLLECT_ITEM.
 struct CollectedObject {
   ItemColor color;
   ObjectType type;

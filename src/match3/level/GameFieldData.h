@@ -31,7 +31,8 @@ struct GameFieldData {
   std::vector<FieldCoord> bubbleOutPoints;  // save lines
   std::vector<ItemColor> spawnPointColors;  // common to the spawn points that choose colours
 
-  // Help for a player who is stuck on the level: two colours come more often, in compact groups.
+  // Help for a player who is stuck on the level: two colours come more often, and each corner of the first
+  // board is rich in a colour of its own.
   bool isLoser = false;
   bool useCompactGroup = false;
   std::vector<ItemColor> dominantColors;

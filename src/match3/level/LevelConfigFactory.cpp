@@ -29,7 +29,7 @@ int intOf(const Value& value) {
 int countOf(const Value& value) {
   return std::clamp(intOf(value), 0, MAX_COUNT);
 }
-// Of swaps: below 0 they never come.
+// A number of swaps, which may lie below 0.
 int intervalOf(const Value& value) {
   return std::clamp(intOf(value), -MAX_COUNT, MAX_COUNT);
 }

@@ -84,8 +84,8 @@ TriggerDrops sortTriggers(TriggerDrops drops) {
   return drops;
 }
 
-// Calls with each pair of neighbours in the window that mixes, until a call answers true. Only special drops
-// mix, so the walk keeps to them and to the cells left of them and above.
+// Calls with each pair of neighbours in the window that mixes, until a call answers true. Every mix has a
+// special drop, so the walk keeps to those and to the cells left of them and above.
 template <class Function>
 bool someMix(const FieldModel& field, Function function) {
   const WindowMask specials = field.windowMask(field.specials());

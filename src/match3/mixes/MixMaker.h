@@ -14,7 +14,7 @@ class FieldModel;
 class Match3Logic;
 struct ActionLists;
 
-// What happens when two specials are swapped.
+// What happens when two drops that mix are swapped.
 struct DropMix {
   enum class Effect : std::uint8_t { TRANSFORM, FIREFLY, DESTROY };
 

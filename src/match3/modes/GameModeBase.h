@@ -60,7 +60,7 @@ class GameModeBase : public GameListener, public Lifetime {
   double targetPercent() const;  // not a number when there was nothing to do
 
   // What the rules tell a mode, with the step that it may add to.
-  virtual void onEndUserMove(ActionStep&) {}  // the board has come to rest after a move
+  virtual void onEndUserMove(ActionStep&) {}  // the board has come to rest, not only after a move
   virtual void collectModel(const DamageMap* /*its own; none in a mix*/, BaseModel&, ActionStep&) {}
   virtual void transformModel(ItemModel&, ObjectType /*toType, or NONE*/, ItemColor, ActionStep&) {}
   // For every destroyed splash maker: with whom it was hit, why, and by whose blast.

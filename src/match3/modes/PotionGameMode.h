@@ -44,7 +44,7 @@ class PotionGameMode : public GameModeBase {
   PotionBehavior _behavior;
 };
 
-// Bring the potions down.
+// Collect potions until the mist is gone.
 class CollectPotionGameMode final : public PotionGameMode {
  public:
   explicit CollectPotionGameMode(Match3Logic& level);

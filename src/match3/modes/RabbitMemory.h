@@ -38,7 +38,7 @@ class RabbitMemory final : public GameListener {
 
   int getTotalNumRabbits() const { return static_cast<int>(_rabbits.size()); }
   int numRevealedRabbits() const;
-  // The last ice over a rabbit or a box looks different.
+  // Those that have been revealed count too.
   bool hasRabbitAtCoord(FieldCoord coord) const { return getRabbitFromCoord(coord) != nullptr; }
   bool hasFireFlyAtCoord(FieldCoord coord) const;
   const MemoryObject* getRabbitFromCoord(FieldCoord coord) const;

@@ -27,7 +27,7 @@ bool holdsPrey(const CellModel* cell) {
 }  // namespace
 
 void UnravelVineBehavior::expand(ActionStep& step) {
-  Cells locks, tiles;  // tiles that a lock or a block covers do nothing
+  Cells locks, tiles;  // a tile under such a lock, or under a block, does nothing
   _level.field().forEachActiveCell([&](CellModel& cell) {
     if (cell.getBlockerByType(ObjectType::VINE_2))
       locks.push_back(&cell);

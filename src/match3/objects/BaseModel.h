@@ -23,7 +23,7 @@ struct BaseModel {
   ObjectType type = ObjectType::NONE;
   ItemColor color = ItemColor::NONE;
   std::int16_t x = 0, y = 0;  // its cell; the top left one of an object that covers several
-  std::int16_t lives = 1;     // hits left; may fall below zero
+  std::int16_t lives = 1;     // hits left
   bool saved = false;         // a bubble that has reached a save line
 
   const ObjectTraits& traits() const { return ravelo::traits(type); }

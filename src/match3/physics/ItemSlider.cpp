@@ -19,7 +19,8 @@ bool hasIdleDropBehind(const CellModel& cell) {
   return behind && !behind->antimove && !behind->blocked && behind->hasIdleItem();
 }
 
-// A drop slips aside when its way ahead is taken and it does not stand in a moving column.
+// A drop slips aside when its way ahead is taken. If another one rests behind it, the cell beside it has to
+// be taken too, unless a pipe begins or ends here.
 bool canSlide(const CellModel& from, Neighbor side) {
   return isObstructed(from.getTileInFront()) &&
          (isObstructed(from.neighbor(side)) || !from.portals().empty() || !hasIdleDropBehind(from));

@@ -13,7 +13,7 @@ namespace {
 // one. Differences are to the last pixel, those of red and blue less that of green.
 //
 //   00iiiiii                     a pixel seen lately, by its place in the table
-//   01rrggbb                     each colour differs by -2 .. 1
+//   01rrggbb                     each colour by itself differs by -2 .. 1
 //   10gggggg rrrrbbbb            green by -32 .. 31, red and blue by -8 .. 7
 //   110nnnnn                     1 .. 32 times the last pixel
 //   1110aaaa agggggrr rrrbbbbb   alpha and colours, each by -16 .. 15

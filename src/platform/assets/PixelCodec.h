@@ -7,9 +7,9 @@
 
 namespace ravelo {
 
-// Packs the pixels of an atlas without loss, small enough for a download and fast to unpack: a start of the
-// game unpacks a hundred megabytes. Made for premultiplied pictures on transparent ground, where colours
-// fade together with their alpha.
+// Packs the pixels of an atlas without loss, small enough for a download and fast to unpack, since the player
+// waits for it. Made for premultiplied pictures on transparent ground, where colours fade together with their
+// alpha.
 //
 // A pixel is 0xAABBGGRR: the bytes red, green, blue, alpha in memory.
 class PixelCodec {

@@ -32,7 +32,7 @@ class TextEditor {
   std::size_t wordBefore(std::size_t place) const;
   std::size_t wordAfter(std::size_t place) const;
 
-  // In place of what is selected. Whatever is too long is left out, and line breaks where there is one line.
+  // In place of what is selected. What is too long is left out; in a single line, line breaks become blanks.
   void write(std::string_view text);
   // What is selected, or what lies between the cursor and a place.
   void eraseTo(std::size_t place);

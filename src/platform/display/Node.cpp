@@ -108,7 +108,7 @@ void Node::setBrightness(double brightness) {
 }
 
 // A share of each pixel stays; the rest becomes the colour at the pixel's lightness. Tint and saturation
-// together give exactly that for greys, and come close for other colours.
+// together give exactly that for a grey; any other colour comes out too grey.
 void Node::setDye(Color color, double strength) {
   const double kept = 1 - std::clamp(strength, 0.0, 1.0);
   const auto share = [&](std::uint32_t channel) { return kept + (1 - kept) * channel / 255; };

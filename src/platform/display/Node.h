@@ -83,7 +83,7 @@ class Node : public EventDispatcher, public Lifetime, public std::enable_shared_
   void setSaturation(double saturation);
   double brightness() const { return _filter.brightness; }  // -1 black .. 1 white
   void setBrightness(double brightness);
-  // Dyes it: at strength 1 only light and dark remain of its own colours.
+  // Dyes it with a grey: at strength 1 only light and dark remain of its own colours.
   void setDye(Color color, double strength);
   // Its silhouette in one colour behind it, moved by an offset. Blur softens the edge, and draws the node
   // sixteen times more; a NineSlice paints that once.

@@ -15,7 +15,7 @@ class LayoutMediator;
 
 // A figure of parts that turn round joints: an animal that waves, a short film.
 //
-//   const auto cat = holder.addChild(Figure::make("cat", builder, assets));
+//   const auto cat = holder.addChild(Figure::make("cat", builder, assets, report));
 //   cat->play("five");             // at once
 //   cat->queue("idle_side", true); // then, for ever
 //

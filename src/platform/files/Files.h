@@ -16,7 +16,7 @@ class Files {
 
   // The folders of this device for a game of that name.
   static Files ofDevice(std::string_view gameName);
-  // All four below one folder, for tests and portable copies.
+  // All four below one folder, for tests and benchmarks.
   static Files below(const std::filesystem::path& folder);
 
   // The content of an "app:/…" address; what follows a "?" does not count.

@@ -11,8 +11,8 @@
 
 namespace ravelo {
 
-// A file that is changed in place: read and written at any position, extended and cut. What is written has
-// left the game when the call returns.
+// A file that is changed in place: read and written at any position, and extended. What is written has left
+// the game when the call returns.
 class RecordFile {
  public:
   // Opens the file, making an empty one if there is none.

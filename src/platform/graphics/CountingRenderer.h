@@ -4,8 +4,7 @@
 
 namespace ravelo {
 
-// Builds every batch and counts it, without a graphics device: for tests of the game's logic, bots and
-// benchmarks.
+// Builds every batch and counts it, without a graphics device: for tests and benchmarks.
 class CountingRenderer : public Renderer {
  public:
   std::shared_ptr<TextureSource> createTexture(const Bitmap& bitmap, Detail detail = Detail::ANY_SIZE,

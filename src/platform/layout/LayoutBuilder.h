@@ -43,8 +43,8 @@ class LayoutLocalization {
 
 // Builds display trees from layout documents. docs/layouts.md describes the format.
 //
-//   auto root = builder.build(Json::parse(text), "dialog_quit_level");
-//   auto play = LayoutBuilder::find(root, "back|btn_play");
+//   auto root = builder.build(Json::parse(text), "dialog_tutorial");
+//   auto next = LayoutBuilder::find(root, "bottom_panel|btn_next");
 //
 // A document with faults still builds: what is wrong is reported and left out.
 class LayoutBuilder {
@@ -62,7 +62,7 @@ class LayoutBuilder {
   void setLocalization(std::shared_ptr<LayoutLocalization> words) { _localization = std::move(words); }
   void setLocalizeHook(LocalizeHook hook) { _localize = std::move(hook); }
   void addFactory(std::string_view type, Factory factory);
-  // Hears "dialog_quit_level: back|btn_play: unknown property 'colour'". Silent unless set.
+  // Hears 'dialog_tutorial: bottom_panel|btn_next: button has no property "colour"'. Silent unless set.
   void setErrorHandler(std::function<void(const std::string& message)> handler) {
     _onError = std::move(handler);
   }

@@ -37,7 +37,8 @@ class SystemInput;
 class TouchRouter;
 class Window;
 
-// What a device is made of. Without a window nothing is shown; what else is left out is made by the device.
+// What a device is made of. It makes a missing clock, credentials and identity itself; without a window
+// nothing is shown.
 struct DeviceParts {
   Files files;
   std::unique_ptr<Clock> clock;

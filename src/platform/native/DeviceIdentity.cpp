@@ -22,7 +22,7 @@ std::string readId(const Folder& folder) {
   return id.size() == LENGTH && id.find_first_not_of(DIGITS) == id.npos ? std::string(id) : "";
 }
 
-// Once the game's settings named the guest, too: name="ExternalID_own" value="<id>|gst".
+// The game's settings name the guest, too: name="ExternalID" value="<id>|gst". It was "ExternalID_own" once.
 std::string readFormerId(const Folder& folder) {
   const auto settings = folder.read("settings.xml").value_or("");
   for (const std::string_view name : {"\"ExternalID_own\" value=\"", "\"ExternalID\" value=\""}) {

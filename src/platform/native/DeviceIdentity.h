@@ -41,7 +41,7 @@ class DrawnIdentity : public DeviceIdentity {
   bool _isKept = true;
 };
 
-// For phones, whose system tells games apart devices: a digest of what it says at the first start. One that
+// For phones, whose system tells devices apart: a digest of what it says at the first start. One that
 // says nothing then gets a name like any other device.
 class PhoneIdentity : public DrawnIdentity {
  public:

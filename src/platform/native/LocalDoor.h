@@ -33,7 +33,7 @@ class LocalDoor : public Lifetime {
   void open();
   void poll();
   void acceptCaller();
-  bool readCaller();  // false once he is gone
+  bool readCaller();  // false: he is to be dismissed
   void dismissCaller();
 
   Device& _device;

@@ -10,7 +10,7 @@
 namespace ravelo {
 
 // The social network's own program on the player's phone, as far as the game needs it. A phone build fills
-// this; a device without one has none, and all who play there are guests.
+// this. On a device without it all players are guests, unless a web page names them.
 //
 // Each answer comes once, after the call has returned, however the player leaves the network's dialogs.
 class NetworkExtension {

@@ -26,13 +26,13 @@ class SoundPlayer {
 
   virtual ~SoundPlayer() = default;
 
-  // Decodes a whole file (mp3, ogg, wav), none if it is no sound. Any thread may do it.
+  // Decodes a whole file (mp3, wav), none if it is no sound. Any thread may do it.
   virtual std::shared_ptr<Sound> decode(std::string_view bytes) = 0;
   // For long pieces: the file is decoded while it plays. One piece plays at a time; the next ends it.
   virtual std::shared_ptr<Sound> openMusic(std::string file) = 0;
 
   // `repeats` more times after the first, ENDLESS without end. None when all channels are busy or there is
-  // no sound. `onEnd` comes between two frames when the sound ends by itself, not after `stop`.
+  // no sound. `onEnd` comes between two frames when the sound ends or other music ends it, not after `stop`.
   virtual Channel play(const std::shared_ptr<Sound>& sound, int repeats = 0, double volume = 1,
                        Callback onEnd = {}) = 0;
   virtual void stop(Channel channel) = 0;

@@ -10,8 +10,8 @@ class FrameClock;
 // too soon or too late; what lasts eight frames must not take nine of them now and then.
 constexpr double DUE_TOLERANCE = 0.005;
 
-// Anything that lives in frames: tweens, delayed calls, clips, particles, skeletons, the game's own
-// movements. It moves while it is on a FrameClock, and it is on one at a time.
+// Anything that lives in frames: tweens, delayed calls, clips, particles and figures. It moves while it is on
+// a FrameClock, and it is on one at a time.
 class Animatable {
  public:
   Animatable() = default;

@@ -21,7 +21,7 @@ class Timers {
 
   explicit Timers(const Clock& clock) : _clock(clock) {}
 
-  // Never called inside this call: 0 ms is the next turn's timer step.
+  // Never called inside this call: 0 ms is the next timer step.
   Id callAfter(std::int64_t milliseconds, Callback callback);
   // After a long sleep a repeating timer fires once and goes on from there.
   Id callEvery(std::int64_t milliseconds, Callback callback);

@@ -45,7 +45,7 @@ std::string teamOf(const std::vector<ItemColor>& colors) {
 }
 
 // Those that the level on the screen wants. None where the goal is something else.
-std::vector<std::string> wantedAnimals() {
+std::vector<std::string> wantedDrops() {
   std::vector<std::string> icons;
   const GameModeBase* mode = GameModelConfig::gameMode();
   if (const auto* collector = dynamic_cast<const CollectorGameMode*>(mode))
@@ -58,9 +58,9 @@ std::vector<std::string> wantedAnimals() {
   return icons;
 }
 
-// The picture of somebody whom the level was about. None where that was no animal.
+// The picture of the level's hero: a wanted drop, a rabbit or a panda. "" for other goals.
 std::string heroOf(std::string_view levelType) {
-  const auto wanted = wantedAnimals();
+  const auto wanted = wantedDrops();
   if (!wanted.empty()) return wanted.front();
   if (levelType == nameOf(LevelType::GET_STUCK) || levelType == nameOf(LevelType::FIND_HIDDEN))
     return "stuck_idle";  // the rabbit
@@ -113,7 +113,7 @@ void MenuLevelInfoSB::initialize() {
   const auto info = Userlevels::lastLevelInfo();
   if (!info) return;
   setPicture("icon", Assets::getLevelIconNameByType(info->type));
-  showIcons(getDialogElement("icon"), wantedAnimals());
+  showIcons(getDialogElement("icon"), wantedDrops());
   const auto* battle = dynamic_cast<const BattleGameMode*>(GameModelConfig::gameMode());
   const auto text = getDialogElement<TextField>("description");
   if (battle && text)
@@ -133,7 +133,7 @@ void MenuLevelInfoSB::onHideCompleted() {
 void MenuInfoWonSB::initialize() {
   GoalDialog::initialize();
   describe("level_complete_");
-  // Where animals were collected, freed or found, it is one of them that leaps.
+  // If the level has a hero, he leaps in the guest's place.
   const auto guest = getDialogElement("guest");
   const auto info = Userlevels::lastLevelInfo();
   const auto hero = heroOf(info ? info->type : "");

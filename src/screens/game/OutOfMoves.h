@@ -17,8 +17,8 @@ struct MovesOffer {
   std::shared_ptr<Product> pack;  // none: there is nothing to sell
   int oldPrice = 0;               // it costs less today; 0: it never cost more
 
-  // Each time that a level runs out of moves the pack is a larger one. Whoever can't pay the first one gets a
-  // cheaper one instead. In a level that is tried out they cost nothing.
+  // Each time that a level runs out of moves the pack is a larger one; beginners always get the first.
+  // Whoever can't pay the first one gets a cheaper one. In a level that is tried out they cost nothing.
   static MovesOffer choose(int time);
 };
 

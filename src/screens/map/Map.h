@@ -12,7 +12,7 @@ class WorldTile;
 
 // The level map: one world at a time, a tall picture that is scrolled. It is made anew each time the player
 // comes to it, and begins by showing what has happened meanwhile: after a win the avatar walks on to the next
-// level, which then offers itself.
+// level, which then offers itself to whoever wants to go on.
 class Map : public ScrollContainer {
  public:
   explicit Map(int world);

@@ -142,7 +142,7 @@ void RoadPointSB::playAnimationCompleteRoad(int star) {
       ->from(Property::SCALE_X, 1.1, 1)
       .from(Property::SCALE_Y, 0.9, 1);
   showStars(0);
-  // The melody of the win had the music wait.
+  // In case something has left the music silent.
   if (star <= 0)
     SoundManager::changeCollectionVolumeLevel(SoundManager::COLLECTION_MUSIC,
                                               Framework::user().musicLevel() / 100);

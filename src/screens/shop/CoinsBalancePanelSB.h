@@ -7,7 +7,7 @@
 
 namespace ravelo {
 
-// The player's coins, above every dialog in which something costs coins. A touch opens the shop.
+// The player's coins, above most dialogs that sell something. A touch opens the shop.
 class CoinsBalancePanelSB : public UIContainerSB {
  public:
   static CoinsBalancePanelSB& getInstance() { return instanceOf<CoinsBalancePanelSB>(); }

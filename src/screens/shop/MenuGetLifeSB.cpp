@@ -55,7 +55,7 @@ void MenuGetLifeSB::showTimer() {
   setVisible("BACK_TIMER", !lives.isFull() || lives.isUnlimited());
 }
 
-// A life may have grown meanwhile.
+// All lives may have grown back meanwhile.
 void MenuGetLifeSB::buyLife() {
   if (Lives::instance().isFull()) return hide();
   buy(DepositsList::getProductByCode("life"));

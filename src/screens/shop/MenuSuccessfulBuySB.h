@@ -14,7 +14,7 @@ class MenuSuccessfulBuySB : public UIContainerSB {
   explicit MenuSuccessfulBuySB(std::shared_ptr<Product> product)
       : UIContainerSB("dialog_successful_buy", MODAL), _product(std::move(product)) {}
 
-  // The picture that says most about a product; "" for a mixed one.
+  // The picture that says most about a product; "" for coins and for a mixed one.
   static std::string pictureOf(const Product& product);
 
  private:

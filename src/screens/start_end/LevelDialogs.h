@@ -6,8 +6,7 @@
 
 namespace ravelo {
 
-// The dialogs before and after a level, and those that end the road. The hub opens them and says where they
-// lead.
+// The dialogs round a level, which lead where the hub says, and the one at the end of the road.
 namespace LevelDialogs {
 
 // Where the player can go from here. Each is called once its dialog has closed.

@@ -80,7 +80,7 @@ void MenuLevelWonSB::dressHard() {
   setTexture("top_panel|back|border_bottom", "small_purple_border_top");
 }
 
-// The keys come last: what can't be pressed yet can't be seen either.
+// The keys fade in, and can be pressed once they are there.
 void MenuLevelWonSB::onShowCompleted() {
   if (!_info) return;
   const double time = KEYS_TIME - showTime;

@@ -8,7 +8,7 @@ namespace ravelo {
 
 class ScoreListSB;
 
-// A level was won: its stars come one after the other, then the player's place among the best.
+// A level was won: its stars and the player's place among the best.
 class MenuLevelWonSB : public LevelDialogSB {
  public:
   MenuLevelWonSB(const LevelEnd& end, const LevelDialogs::Ways& ways);
@@ -27,7 +27,7 @@ class MenuLevelWonSB : public LevelDialogSB {
 
   const LevelEnd _end;
   std::unique_ptr<ScoreListSB> _scores;
-  bool _isLocked = true;  // until it has come in
+  bool _isLocked = true;  // until its keys have come
 };
 
 }  // namespace ravelo

@@ -14,8 +14,8 @@ namespace ravelo {
 class ScrollContainer;
 struct LevelInfo;
 
-// The best scores of a level, the best first: the player's, those of friends, and three animals of the game
-// that stand for its stars.
+// The best scores of a level, the best first: the player's, those of friends, and the points that the stars
+// take, beside the names of the game's own three friends.
 class ScoreListSB : public Lifetime {
  public:
   // Layout documents of a row: of others, and of the player.
@@ -36,8 +36,7 @@ class ScoreListSB : public Lifetime {
   // Scrolls once to the player's row, now or when it is there.
   void scrollingToUser();
 
-  // The friends' list with the player and the three that stand for the stars. Of equal scores the player's
-  // comes first, then theirs.
+  // The friends' list with the player and the stars. Of equal scores a star's comes first, then the player's.
   static std::vector<Entry> merge(std::vector<Entry> friends, const Entry& player,
                                   const std::vector<int>& starPoints);
 

@@ -28,7 +28,7 @@ class ScreenLoader : public Lifetime {
   static void hideAfter(const std::function<void()>& work);
   // Whether it covers the screen, or is about to. A dialog beneath it can't be read.
   static bool isDown();
-  // Seconds until the player sees what is shown now, if everybody lets the curtain go.
+  // Seconds that the curtain takes to rise; 0 while there is none.
   static double timeToRise();
 
  private:

@@ -37,7 +37,7 @@ class UIContainerSB : public UIContainer {
     return elementOf<Kind>(MC(), path);
   }
 
-  // Lets a button breathe without end. `time` sets the pace: a breath takes four times as long.
+  // Lets a button breathe without end. `time` sets the pace: a breath takes five times as long.
   static void animationButton(Node& button, double time = 1);
   // Lets it wobble without end. To one side or the other takes `time`.
   static void animationButton2(Node& button, double time);

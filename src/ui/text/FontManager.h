@@ -16,7 +16,7 @@ namespace FontManager {
 std::shared_ptr<TextField> createLabel(double width, double height, std::string_view text, double size = 26,
                                        Color color = WHITE, std::string_view font = "Enter Sansman");
 
-// Points and words that fly over the board: 150 × 80, placed by its middle. Its text may change in flight.
+// For points that fly over the board: 150 × 80, placed by its middle. Its text may change in flight.
 std::shared_ptr<TextField> createLabelForFlyText(std::string_view text, Color color);
 
 }  // namespace FontManager

@@ -129,7 +129,7 @@ Scene matchOver(std::string name, std::vector<ObjectType> types) {
   return {std::move(name), prepare, {3, 2}, FieldCoord{3, 3}, MATCH_OF_FIVE};
 }
 
-// A stripe clears what the goal wants. No moves are left for the end.
+// A stripe clears what the goal wants. One move is left for the end.
 Scene goal(std::string name, LevelType type, void (*prepare)(LevelFixture& game)) {
   const auto prepareAll = [type, prepare](LevelFixture& game) {
     game.setType(type);

@@ -212,7 +212,7 @@ TEST_F(Touches, MeanWhatThePlayerHasSeen) {
   const struct {
     const char* what;
     Point first, dragged;
-    const char *under, *key;  // names of what he taps first, and then; none of them is called ""
+    const char *under, *key;  // names of the keys that he taps first, and then; "" is no key
     Way way;
     int turns;
     bool isMeant;

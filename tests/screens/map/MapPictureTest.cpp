@@ -32,7 +32,7 @@ double contrastOf(const Bitmap& frame) {
   return sum;
 }
 
-// Each world as it is shipped, in a window of its own shape, and the menu over it.
+// Each world as it is shipped, in windows of three shapes, and the menu over it.
 TEST(MapPicture, ShowsAllFourWorlds) {
   const struct {
     int world, width, height;
