@@ -184,15 +184,31 @@ TEST_F(TutorialTest, TakesNoBoosterInHand) {
   Framework::user().setLevel(7);
   GameModelConfig::strongRandomSeed() = CommonVariables::Levels()["7"]["settings"]["seeds"][0].toUint();
   ASSERT_TRUE(player.begin(7));
+  const auto button = elementOf(GameField::getInstance().MC(), "booster_panel|booster_1");
+  const auto press = [&](PointerInput::Kind kind) {
+    device->touches().push({.kind = kind, .position = button->toStage({}), .finger = 1});
+    turns(2);
+  };
+  const auto isInHand = [] { return !!GameField::getInstance().scene()->boosters().activeBooster(); };
+  press(PointerInput::Kind::DOWN);  // before the darkness comes
   ASSERT_TRUE(player.waitForBoard());
   seconds(2);
-  tap(elementOf(GameField::getInstance().MC(), "booster_panel|booster_1")->toStage({}));
-  EXPECT_FALSE(GameField::getInstance().scene()->boosters().activeBooster());
-  ASSERT_TRUE(shownMask());
-  const ShownMove& move = TutorialConfig::getFieldSteps(7, 0).front()->move;
-  swipe(placeOf(move.from), placeOf(move.to));
-  EXPECT_EQ(GameModelConfig::gameMode()->steps(), 1);
+  press(PointerInput::Kind::MOVE);
+  press(PointerInput::Kind::UP);
+  EXPECT_FALSE(isInHand());
+  for (const int index : {0, 1}) {
+    ASSERT_TRUE(shownMask());
+    tap(button->toStage({}));
+    EXPECT_FALSE(isInHand());
+    const ShownMove& move = TutorialConfig::getFieldSteps(7, index).front()->move;
+    swipe(placeOf(move.from), placeOf(move.to));
+    EXPECT_EQ(GameModelConfig::gameMode()->steps(), index + 1);
+    waitForRest();
+    seconds(2);
+  }
   EXPECT_FALSE(shownMask());
+  tap(button->toStage({}));
+  EXPECT_TRUE(isInHand()) << "it is all his again";
 }
 
 TEST_F(TutorialTest, LetsGoOfAMoveThatIsGone) {

@@ -64,9 +64,7 @@ bool GameField::startGame(const LevelInfo& info, const LevelDialogs::Ways& ways)
   _outOfMoves = std::make_unique<OutOfMoves>(*_bubbleMain);
   _boosterPanel = std::make_unique<BoosterPanel>(
       getDialogElement<Container>("booster_panel"),
-      [this](std::string_view code) {  // the press may have begun before the tutorial did
-        if (!_tutorial->isShowing()) _bubbleMain->boosters().onBoosterTouch(code);
-      },
+      [this](std::string_view code) { _bubbleMain->boosters().onBoosterTouch(code); },
       Tutorial::attractionForBooster(info.level));
   for (const auto* part : {"score_panel|level_ribbon", "score_panel|TXT_LEVEL"})
     if (const auto node = getDialogElement(part)) Shops::makeRoomForCoins(*node);

@@ -35,8 +35,6 @@ class Tutorial : public Lifetime {
   void showStartLevelChain(Callback callback);
   // The board waits for a move, after so many.
   void showFieldHint(int index);
-  // The player looks at what is shown, and can do nothing else.
-  bool isShowing() const { return _mask != nullptr; }
 
   // For the map: points at the point of the level that was just reached, if that is to be explained, then
   // calls. Whoever taps it away wants to play: the hint says so.
