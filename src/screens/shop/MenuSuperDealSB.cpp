@@ -83,7 +83,7 @@ void MenuSuperDealSB::showContents() {
 
 void MenuSuperDealSB::onFrame() {
   const auto* offer = PromoManager::getPromoInstanceByCode(_promotion);
-  if (offer && offer->data.active_interval <= 0) return setText("timer", "");  // it has no limit
+  if (offer && offer->data.active_interval <= 0) return setVisible("time_panel", false);  // it has no limit
   const int time = PromoManager::timeLeft(_promotion);
   setText("timer", StringUtils::getTextTime(std::max(time, 0)));
   _secondsOpen += 1.0 / Device::FRAMES_PER_SECOND;
