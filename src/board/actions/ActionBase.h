@@ -68,7 +68,7 @@ class ActionBase : public Lifetime, public std::enable_shared_from_this<ActionBa
   // The record's points rise from a cell; none where there are none.
   void showScore(FieldCoord cell, ItemColor color) const { showScore(centerOf(cell), color); }
   void showScore(Point place, ItemColor color) const;  // in board pixels
-  // Copies of a sound may overlap, though not more than a few. Records out of sight are silent.
+  // Copies of a sound may overlap, though not more than a few. Records that are not shown are silent.
   void playSound(std::string_view name, int maxParallelSounds = 5) const;
   // At a moment of its own, so that equal ones don't add up.
   void playSoundSoon(std::string_view name, int maxParallelSounds = 5) const;

@@ -59,7 +59,7 @@ void fireFlyDestroy(ActionBase& action);
 void fireFlyMove(ActionBase& action);
 void fireFlyDive(ActionBase& action);
 
-// Mixes.cpp: two specials that were swapped together.
+// Mixes.cpp: a special that was swapped with another drop.
 void mix(ActionBase& action);  // no effect of its own
 void stripeCrossMix(ActionBase& action);
 void tripleStripeCrossMix(ActionBase& action);

@@ -70,7 +70,8 @@ void exchange(ActionBase& action, bool isWrong) {
   });
 }
 
-// Files the view under its new cell, before it is there. None when the drop has no view, or is out of sight.
+// Files the view under its new cell, before it is there. None when the drop has no view, or the record is not
+// shown.
 std::shared_ptr<ItemView> beginMove(ActionBase& action) {
   FieldView& field = action.field();
   const FieldCoord from = action.from(), to = action.to();

@@ -15,7 +15,7 @@ class Node;
 class Tween;
 struct DropsBaseData;
 
-// Points at cells: under the drop that the player has chosen, and at the move that is worth making.
+// Points at cells: at the drop that the player has chosen, and at the move that is worth making.
 class DropsCellSelector : public Lifetime {
  public:
   // The frame of a hint lies over the drops, on a layer that the edge of the window doesn't cut.

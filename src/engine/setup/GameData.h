@@ -4,7 +4,7 @@
 
 namespace ravelo {
 
-// The game data and texts that come with the game. They hold until the setup server sends newer ones.
+// The game data and texts that come with the game. They hold until the setup server sends its own.
 class GameData {
  public:
   // Puts them into the settings, with their versions, for a server to compare. Once a run.

@@ -70,7 +70,7 @@ std::unique_ptr<MixerPlayer> MixerPlayer::open(Notices& notices) {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
     return nullptr;
   }
-  Mix_Init(MIX_INIT_MP3 | MIX_INIT_OGG);
+  Mix_Init(MIX_INIT_MP3);
   Mix_AllocateChannels(CHANNELS);
   std::unique_ptr<MixerPlayer> player(new MixerPlayer(notices));
   Mix_SetPostMix(polish, &player->_mix);

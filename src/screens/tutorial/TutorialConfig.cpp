@@ -34,7 +34,7 @@ Step cells(int level, int index, std::string_view text, double vAlign, Cells cel
           .icon = icon,
           .move = {{}, {}, std::move(cells)}};
 }
-// The cells are those of the match, the gap included, or the two specials of a mix.
+// The cells are those of the match, the gap included, or the two drops of a mix.
 Step move(int level, int index, std::string_view text, double vAlign, FieldCoord from, FieldCoord to,
           Cells cells) {
   return {.level = level,
