@@ -1,3 +1,5 @@
+#include <librsvg/rsvg.h>
+
 #include <algorithm>
 #include <iostream>
 #include <map>
@@ -24,7 +26,7 @@ namespace fs = std::filesystem;
 using Arguments = std::span<const std::string>;
 
 // Raise it together with CACHE_KIND in Drawing.cpp, and whenever else the same sources make another pack.
-constexpr std::string_view PACKS = "packs-4";
+constexpr std::string_view PACKS = "packs-4-" LIBRSVG_VERSION;
 
 std::string withoutBlanks(const std::string& text) {
   Json::Error error;
